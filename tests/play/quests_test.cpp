@@ -408,7 +408,13 @@ TEST_F(QuestEvening, BramAsksForHelp) {
   Driver::Back();
   Driver::Frames(10);
   EXPECT_TRUE(TalkControl::talkingUI) << "it has to be heard";
+  evening.Give({{"ADD_EXP", 400}});
+  Driver::Frames(120);
   Listen();
+  ASSERT_TRUE(UntilShown("CharacterLvupPopup"));
+  Driver::Frames(60);
+  EXPECT_FALSE(Driver::Shown("SubQuestPopup")) << "one after the other";
+  Driver::Back();
   ASSERT_TRUE(UntilShown("SubQuestPopup"));
   Driver::Frames(40);
   evening.Picture("favour");

@@ -11,14 +11,16 @@
 #include "game/world/spots/spot_object.h"
 #include "lib/core/time_control.h"
 #include "lib/net/answer.h"
+#include "lib/presentation/ui_presentation_control.h"
 #include "lib/ui/mui_manager.h"
 
 namespace {
 
 constexpr const char* regionQuest = "REGION";
 
-void OnAccepted(JSONResponse& response) {  // the talk has long been closed
-  if (response.IsSuccess()) SubQuestPopup::Create(QuestControl::GetSubQuest(regionQuest));
+void ShowFavour() { SubQuestPopup::Create(QuestControl::GetSubQuest(regionQuest)); }
+void OnAccepted(JSONResponse& response) {  // the talk has long been closed, and a new level may be celebrated
+  if (response.IsSuccess()) UIPresentationControl::AddPresentation(&ShowFavour);
 }
 
 }
