@@ -17,10 +17,12 @@
 #include "game/items/inventory/preset_control.h"
 #include "game/ui/scenes/sub_scene_control.h"
 #include "game/ui/settings/setting_values.h"
+#include "game/world/exploration/exploration_control.h"
 #include "game/world/places/place_control.h"
 #include "game/world/spots/hold_control.h"
 #include "game/world/spots/spot_control.h"
 #include "game/world/spots/spot_object.h"
+#include "game/world/travel/nav_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
 #include "lib/core/util/number_text.h"
@@ -67,6 +69,8 @@ void GameActionUI::Deactivated() {  // with the head-up display
 // ---------------------------------------------------------------- fights
 
 void GameActionUI::OnClickWeapon() {
+  const auto next = PlaceControl::IsInRun() ? ExplorationControl::NextSpot() : Lease<SpotObject>();
+  if (next && !next->data->character) return NavControl::GoTo(*next);  // all foes have fallen: the chest is left, say
   if (const auto foe = TargetControl::FoeToStrike()) MinoControl::SetTarget(foe->CharacterID());
 }
 

@@ -378,6 +378,11 @@ TEST_F(QuestEvening, FoesThatFallCount) {
   Driver::Frames(90);
   Driver::Tap("30,700");
   ASSERT_TRUE(UntilGone("MGuide"));
+  TapOn("gameActionUI/bt_weapon");
+  EXPECT_TRUE(Wait([] {
+    const Vec3 chest = SpotControl::GetSpotObjectInCurrentPlace("c1")->object->Pos();
+    return glm::distance(MinoControl::MyMino()->object->Pos(), chest) < 3;
+  })) << "the sword leads on to the chest";
   TapOn("QuestAlarmItemUI");
   EXPECT_TRUE(UntilShown("MGuide")) << "who is left, then the chest";
 }
