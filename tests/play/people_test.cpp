@@ -6,6 +6,7 @@
 #include "game/data/records/load_data.h"
 #include "game/display/main_menu_control.h"
 #include "game/hero/character_popups.h"
+#include "game/social/chat/chat_control.h"
 #include "game/social/chat/setting_control.h"
 #include "game/social/people/friends_control.h"
 #include "game/social/people/my_board_popup.h"
@@ -13,6 +14,7 @@
 #include "lib/account/user_control.h"
 #include "lib/app/application_manager.h"
 #include "lib/app/locale_manager.h"
+#include "lib/ui/mui_manager.h"
 #include "server/economy/goods.h"
 #include "server/requests/people.h"
 #include "tests/play/evening.h"
@@ -55,6 +57,14 @@ TEST_F(People, BecomeFriendsAndLeaveSomethingOnEachOthersBoards) {
   ASSERT_TRUE(UntilShown("chatMainUI/alarmGO")) << "somebody has asked meanwhile";
   Driver::Frames(60);
   evening.Picture("hud");
+  ChatControl::StartPrivateChat("tomo");
+  MUIManager::ShowAlert("Meanwhile", "");
+  ASSERT_TRUE(UntilShown("chatSceneUI/if_secretName"));
+  EXPECT_TRUE(Driver::Shown("MAlert")) << "it came while his name was asked for";
+  TapOn("MAlert/tf_ok");
+  ASSERT_TRUE(UntilGone("MAlert"));
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("chatSceneUI"));
 
   TargetControl::SetCurrentSpotAndEvent("n1", "BOARD");
   ASSERT_TRUE(UntilShown("MyBoardItemUI"));

@@ -181,9 +181,9 @@ void ChatSceneUI::OnStartPrivateChat(const std::string& userID, const ChatContro
     window->OnClickSendChannel(std::string(NameOf(ChannelData::PRIVATE)));
     window->if_secretName->Set(other.name);
     if (std::exchange(window->_mode, CHAT) == BAN) window->Refresh();
-    window->LieOnTop();
     window->Show();
   });
+  LieOnTop();  // at once: what opens until the name is there stays
 }
 void ChatSceneUI::LieOnTop() const {  // on whatever led to this person: a board stays below
   MUIManager::CloseAllPopup();
