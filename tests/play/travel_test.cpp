@@ -113,6 +113,13 @@ TEST(Travel, ByTheWorldMapAndBack) {
     Driver::Frames(60);
   }
   evening.Picture("way_out");
+  const auto board = SpotControl::GetSpotObjectInCurrentPlace("n1");
+  board->data->area = 99;  // as another server may have it
+  board->OnClickSpot();
+  EXPECT_TRUE(UntilShown("MyBoardPopup")) << "who stands in it has no way to go";
+  board->data->area = 0;
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("MyBoardPopup"));
 
   SubSceneControl::ShowScene(SCENE_MODE::MAP);
   ASSERT_TRUE(UntilShown("WorldMapUI"));

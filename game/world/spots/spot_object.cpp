@@ -248,21 +248,27 @@ void SpotObject::TappedHandler(Vec3) {
   if (TargetControl::SetTarget(character)) MinoControl::SetTarget(target, {});
 }
 void SpotObject::OnClickSpot() {
-  if (data->area != 0) return WalkInto();
+  if (data->area != 0 && WalkInto()) return;
   auto row = EventAssetData::GetData(data->key);
   const bool opens = row && !row->action.empty() && row->action != "HOLD";
   if (!opens || !WorldNeeds::AreLessonsOver())
     return MinoControl::Move(*this);  // whoever learns to walk only walks there
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
 }
-void SpotObject::WalkInto() {
+// False: who stands in it has something to do there.
+bool SpotObject::WalkInto() {
   constexpr float depth = 0.7f;  // of its radius: on the rim one stands outside, now and then; in the middle is a post
   const Vec3 middle = object->Pos(), way = MinoControl::MyMino()->moveTrans->Pos() - middle;
   const float distance = glm::length(Vec2(way.x, way.z));
-  SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);  // what could be done at another thing
-  if (distance > data->area) return MinoControl::Move(middle + way * (depth * data->area / distance), false, true);
   const auto row = EventAssetData::GetData(data->key);
-  if (row && row->action == "WORLD") SubSceneControl::ShowScene(SCENE_MODE::MAP);  // once more
+  const bool isOutside = distance > data->area, leadsOut = row && row->action == "WORLD";
+  if (!isOutside && !leadsOut) return false;
+  SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);  // what could be done at another thing
+  if (isOutside)
+    MinoControl::Move(middle + way * (depth * data->area / distance), false, true);
+  else
+    SubSceneControl::ShowScene(SCENE_MODE::MAP);  // once more
+  return true;
 }
 void SpotObject::SetSelect(bool isSelected) {
   if (signBoard) signBoard->SetSelect(isSelected);

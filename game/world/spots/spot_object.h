@@ -63,7 +63,8 @@ class SpotObject : public SpotBase {
 
  private:
   void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), OnFall(), CloseSignBoard(), ShowSubObjects();
-  void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge(), WalkInto();
+  void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge();
+  bool WalkInto();
   Ref<Plant> plant;
   Ref<Object> Seen() const;  // what dissolves
   Ref<MaterialPropertyTweener> Tweener();
