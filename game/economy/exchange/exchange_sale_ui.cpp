@@ -9,7 +9,6 @@
 #include "game/economy/exchange/trade_prices.h"
 #include "game/economy/shop/ads_control.h"
 #include "game/economy/shop/property_control.h"
-#include "game/economy/shop/shop_control.h"
 #include "game/economy/shop/shop_event_popup.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"

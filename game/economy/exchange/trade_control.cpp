@@ -5,7 +5,6 @@
 #include "game/data/sheets/grade.h"
 #include "game/economy/exchange/exchange_buy_ui.h"
 #include "game/economy/shop/ads_control.h"
-#include "game/economy/shop/shop_control.h"
 #include "game/items/info/item_info_control.h"
 #include "game/items/inventory/inventory_control.h"
 #include "lib/account/firebase_control.h"
@@ -92,8 +91,7 @@ void TradeControl::OnChanged(const std::string& id, const Trade& trade) {
 }
 
 int TradeControl::GetTradeLimit() {
-  const bool isExtended = ShopControl::GetBuyCount(AdsControl::ADS_EXT_KEY) != 0;
-  return ConfigManager::Number(isExtended ? "TRADE_MAX_EXT" : "TRADE_MAX");
+  return ConfigManager::Number(AdsControl::ArePaidOff() ? "TRADE_MAX_EXT" : "TRADE_MAX");
 }
 
 // ---------------------------------------------------------------- prices
