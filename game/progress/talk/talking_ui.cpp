@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr float shrunk = 0.6f, shrunkHeight = 150, shrinkSeconds = 0.5f, besideSpeaker = 143;
+constexpr float shrunk = 0.6f, shrunkHeight = 150, shrinkSeconds = 0.5f;
 
 std::string Piece(std::string_view line, size_t place, std::string_view otherwise = {}) {
   const auto fields = Split(line, ',');
@@ -105,7 +105,7 @@ void TalkingUI::Say(const std::string& line) {
   state = TALK;
   if (prevBox) prevBox->Close();
   prevBox = std::exchange(currentBox, {});
-  if (prevBox) prevBox->Shirink(BesideSpeaker());
+  if (prevBox) prevBox->Shirink(BesideSpeaker(shrunk * prevBox->RectTrans()->size.x));
   const auto& speaker = side == RIGHT ? rightFigure : leftFigure;
   speaker->Gesture(motion.starts_with('M') ? std::atoi(&motion[1]) : 0);
   motion.clear();  // for the first line alone
@@ -113,12 +113,16 @@ void TalkingUI::Say(const std::string& line) {
   if (currentBox) currentBox->SetData(id, line);
 }
 
-float TalkingUI::BesideSpeaker() const { return side == RIGHT ? -besideSpeaker : besideSpeaker; }
+float TalkingUI::BesideSpeaker(float width) const {
+  const float toEdge = (talkingBoxContainer->Get<Rect>()->size.x - width) / 2;
+  return side == RIGHT ? -toEdge : toEdge;
+}
 
 void TalkingUI::ShowChoices() {
   state = CHOICE;
   choiceScrollViewGO->SetActive(true);
-  choiceScrollViewGO->Get<Rect>()->pos.x = BesideSpeaker();
+  const auto choices = choiceScrollViewGO->Get<Rect>();
+  choices->pos.x = BesideSpeaker(choices->size.x);
   MUtilTransform::RecycleAllChildTransform(choiceContainer);
   for (; index < scriptList.size() && scriptList[index].starts_with(CHOICE_PREFIX); ++index)
     if (auto choice = MUIManager::Spawn<TalkingChoiceItemUI>(choiceContainer))

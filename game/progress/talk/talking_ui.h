@@ -59,7 +59,7 @@ class TalkingUI : public MUIItem {
   void Begin(const std::string& key), End(), ShowChoices(), ShowSpeaker(const std::string& line);
   void ShowSide(bool isShown, const Ref<Image>&, const Ref<ModelViewerUI>&) const;
   void Say(const std::string& line);
-  float BesideSpeaker() const;  // from the middle
+  float BesideSpeaker(float width) const;  // from the middle to the edge of the box
   Lease<TalkingBox> prevBox, currentBox;
   Callback<> completeHandler;
   double lastClickedTime = 0;

@@ -53,6 +53,7 @@ TEST_F(Talks, GoOnWithEachTapAndBranch) {
   Pass(0.5f);
   Picture("talk_choice");
   EXPECT_GE(Driver::Where("choiceScrollViewGO").min.y, Driver::Where("\"Two.\"").Max().y) << "it can still be read";
+  EXPECT_GT(Driver::Where("choiceScrollViewGO").min.x, 375) << "and the face is free";
   talk->choiceContainer->Children()[0]->Get<TalkingChoiceItemUI>()->OnClickItem();
   Pass(0.1f);
   EXPECT_EQ(Said(), "Thank you.");
