@@ -1,6 +1,7 @@
 // A draw from the first stone to the results, with a legend among ten.
 #include <gtest/gtest.h>
 
+#include "game/character/actors/bodies.h"
 #include "game/economy/shop/product_cell.h"
 #include "game/economy/summon/gacha_ui.h"
 #include "game/economy/summon/summon_results.h"
@@ -103,6 +104,9 @@ TEST_F(Summon, ResultsWaitWhileCrystalsAreBought) {
 
 TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   Enter();
+  const auto neighbour = MObjectPool::Spawn<MinoBody>("Prefab/Body/AVA_1");
+  neighbour->Body()->tint["scarf"] = Color::Named("leaf");
+  MObjectPool::Recycle(neighbour);
   List<double> draws(18, 0.0);  // a grade, then who of it
   draws.insert(draws.end(), {0.995, 0.0, 0.0});
   Buy("ShopProductGachaCell/price10", draws);
@@ -121,6 +125,9 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   }
   Driver::Frames(60);
   evening.Picture("four");
+  const auto hatched = stage->temGachaStone[0]->characterContainer->Below<MinoBody>();
+  ASSERT_EQ(hatched.size(), 1u);
+  EXPECT_FALSE(hatched[0]->Body()->tint.Has("scarf")) << "a neighbour's, who has gone";
   for (int i = 0; i < 10; ++i) EXPECT_EQ(stage->temGachaStone[i]->IsOpen(), i < 4) << i;
   tap(9);
   ASSERT_TRUE(UntilShown("GachaUI/descriptionGO"));

@@ -1,7 +1,7 @@
 #include "game/economy/summon/gacha_stone.h"
 
+#include "engine/app/resources.h"
 #include "engine/sound/sound.h"
-#include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
 #include "game/companions/pet_control.h"
 #include "game/data/sheets/asset_characters.h"
@@ -66,9 +66,9 @@ Task<> GachaStone::GachaOpen(Cancel, bool withEffect) {
   _isOpen = true;
 }
 void GachaStone::ShowCharacter() {
-  const auto character = prefab.empty() ? Lease<Object>() : MObjectPool::Spawn(prefab, characterContainer);
-  if (!character) return;
+  const auto pattern = prefab.empty() ? nullptr : Resources::Template(prefab);
+  if (!pattern) return;
+  const auto character = Object::Copy(pattern, characterContainer);  // one from the pool may look like somebody else
   character->SetLocalPos(Vec3(0));
   character->LayerTree(object->layer);
-  if (auto pet = character->Get<PetBody>()) pet->SetFollowTarget({});
 }
