@@ -100,12 +100,12 @@ TEST(GameServer, TellsADatabaseThatBeganAnewEverything) {
     world.cloud.Put("data", "", nullptr);
     world.cloud.Put("data", "user_info/u1/name", "Ben");  // he has played on
     world.clock.Advance(60'000);
-    bool isKnown = false;
+    const auto isKnown = std::make_shared<bool>();  // an answer may come later still
     servers.RunUntil([&] {
-      world.cloud.Read("data", "user_info/u2/name", [&](const json::value& name) { isKnown = name.is_string(); });
-      return isKnown;
+      world.cloud.Read("data", "user_info/u2/name", [=](const json::value& name) { *isKnown = name.is_string(); });
+      return *isKnown;
     });
-    EXPECT_TRUE(isKnown);
+    EXPECT_TRUE(*isKnown);
   }
 }
 
