@@ -34,8 +34,6 @@
 
 namespace {
 
-constexpr const char* WORLD = "WORLD";  // an area that leads to the world map
-
 bool HasRemedy() {  // of whatever kind
   return std::ranges::any_of(DataControl::MyLoadData->inventoryData->data, [](auto& stack) {
     return stack.second > 0 && InventoryControl::GetItemAbilityValueFromAssetData(stack.first, "ADD_HP") > 0;
@@ -69,7 +67,7 @@ void GameActionUI::Deactivated() {  // with the head-up display
 // ---------------------------------------------------------------- fights
 
 void GameActionUI::OnClickWeapon() {
-  const auto next = PlaceControl::IsInRun() ? ExplorationControl::NextSpot() : Lease<SpotObject>();
+  const auto next = ExplorationControl::NextSpot();
   if (next && !next->data->character) return NavControl::GoTo(*next);  // all foes have fallen: the chest is left, say
   if (const auto foe = TargetControl::FoeToStrike()) MinoControl::SetTarget(foe->CharacterID());
 }
@@ -167,10 +165,8 @@ void GameActionUI::UpdateAreaEvent() {
 // Only on the way in: whoever closes the map stands there still.
 void GameActionUI::OpenWorldMap() const {
   if (!SubSceneControl::IsBaseMode(SubSceneControl::state.Current())) return;
-  for (auto& spot : includeAreaSpot)
-    for (auto& [key, event] : spot->data->ev)
-      if (auto row = EventAssetData::GetData(key); row && row->action == WORLD)
-        return SubSceneControl::ShowScene(SCENE_MODE::MAP);
+  if (std::ranges::any_of(includeAreaSpot, [](auto& spot) { return spot->LeadsOut(); }))
+    SubSceneControl::ShowScene(SCENE_MODE::MAP);
 }
 
 bool GameActionUI::SetNearSpot(const Lease<SpotObject>& spot) {
@@ -208,7 +204,7 @@ void GameActionUI::AddButton(SpotObject& spot, const std::string& action, const 
 void GameActionUI::AddAreaButtons(SpotObject& spot) {
   for (auto& [key, event] : spot.data->ev) {
     auto row = EventAssetData::GetData(key);
-    if (row && !row->action.empty() && row->action != WORLD) AddButton(spot, row->action, key);
+    if (row && !row->action.empty() && row->action != SpotObject::WAY_OUT) AddButton(spot, row->action, key);
   }
 }
 void GameActionUI::AddNearButtons(SpotObject& spot) {

@@ -7,6 +7,7 @@
 #include "engine/app/resources.h"
 #include "engine/base/text.h"
 #include "engine/ui/draw.h"
+#include "engine/ui/markup/values.h"
 
 namespace M {
 
@@ -48,18 +49,9 @@ uint32_t Hash(std::string_view name) {
   return hash;
 }
 
-List<std::string> Words(std::string_view text) {
-  List<std::string> words;
-  for (size_t from = 0, to; from < text.size(); from = to + 1) {
-    to = std::min(text.find(' ', from), text.size());
-    words.emplace_back(text.substr(from, to - from));
-  }
-  return words;
-}
-
-// The longest beginning that the table of names knows says what kind of picture it is, or, ending in "_", which
-// beginning has the same pictures. A whole name may have colours of its own: "sword clay bark".
-List<std::string> KindOf(std::string& name) {
+// The longest beginning that the table of names knows says what kind of picture it is, or which other row has the same
+// pictures. A whole name may have colours of its own: "sword clay bark".
+List<std::string_view> KindOf(std::string& name) {
   static const auto& kinds = Table<Dict<std::string, std::string>>("ui/sprites");
   const std::string* kind = nullptr;
   size_t longest = 0;
@@ -69,13 +61,13 @@ List<std::string> KindOf(std::string& name) {
       kind = &row;
     }
   if (!kind) return {};
-  if (!kind->ends_with('_')) {
-    auto words = Words(*kind);
-    if (longest < name.size()) words.resize(1);
-    return words;
+  if (kinds.Has(*kind)) {
+    name.replace(0, longest, *kind);
+    return KindOf(name);
   }
-  name.replace(0, longest, *kind);
-  return KindOf(name);
+  auto words = Markup::Split(*kind, ' ');
+  if (longest < name.size()) words.resize(1);
+  return words;
 }
 
 Dict<std::string, std::string>& StandIns() {
@@ -107,7 +99,7 @@ const SpriteRow* OneOfKind(const std::string& kind, const std::string& name) {
   if (const std::string* like = StandIns().Find(name)) {
     std::string beginning = *like;
     const auto kindOfLike = KindOf(beginning);
-    if (auto* row = RowNamed(kindOfLike.empty() ? *like : kindOfLike[0])) return row;
+    if (auto* row = RowNamed(kindOfLike.empty() ? *like : std::string(kindOfLike[0]))) return row;
   }
   return all.empty() ? nullptr : all[(Hash(name) >> 16) % all.size()];
 }
@@ -164,7 +156,7 @@ struct Cut {
     if (place < sprite.own.size()) {
       name = sprite.own[place];
     } else if (place < 3) {
-      const auto names = Words(place == 0 ? row.a : place == 1 ? row.b : row.c);
+      const auto names = Markup::Split(place == 0 ? row.a : place == 1 ? row.b : row.c, ' ');
       if (!names.empty()) name = names[(sprite.colors >> place * 5) % names.size()];
     }
     const IconLook& look = TheIconLook();
@@ -194,7 +186,7 @@ std::optional<Sprite> Choose(std::string name) {
   Sprite sprite;
   if (!(sprite.row = RowNamed(name))) {
     const auto kind = KindOf(name);
-    if (kind.empty() || !(sprite.row = OneOfKind(kind[0], name))) return {};
+    if (kind.empty() || !(sprite.row = OneOfKind(std::string(kind[0]), name))) return {};
     sprite.colors = Hash(name);
     sprite.own.assign(kind.begin() + 1, kind.end());
   }

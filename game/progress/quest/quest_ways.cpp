@@ -125,7 +125,7 @@ Lease<SpotObject> NextAskedFor() {
       return spot;
   }
   const bool roams = PlaceControl::Type.Current() == PLACE_TYPE::PUBLIC;  // any other run has an end to reach
-  return PlaceControl::IsInRun() && !roams ? ExplorationControl::NextSpot() : Lease<SpotObject>();
+  return roams ? Lease<SpotObject>() : ExplorationControl::NextSpot();
 }
 
 Task<> AimAtNext() {

@@ -114,7 +114,7 @@ void ExplorationControl::ShowUnlockedMap() {
 }
 
 Lease<SpotObject> ExplorationControl::NextSpot() {
-  if (explorationData()->state != ExplorationData::PLAY) return {};
+  if (!PlaceControl::IsInRun() || explorationData()->state != ExplorationData::PLAY) return {};
   const Vec3 me = MinoControl::MyMino()->object->Pos();
   if (const auto foe = SpotControl::GetNearestMonster(me)) return foe;
   for (auto& [id, spot] : SpotControl::SpotObjectDic) {

@@ -255,14 +255,19 @@ void SpotObject::OnClickSpot() {
     return MinoControl::Move(*this);  // whoever learns to walk only walks there
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
 }
+bool SpotObject::LeadsOut() const {
+  return std::ranges::any_of(data->ev, [](auto& event) {
+    const auto row = EventAssetData::GetData(event.first);
+    return row && row->action == WAY_OUT;
+  });
+}
 // False: who stands in it has something to do there.
 bool SpotObject::WalkInto() {
   constexpr float depth = 0.7f;  // of its radius: on the rim one stands outside, now and then; in the middle is a post
   const Vec3 middle = object->Pos(), way = MinoControl::MyMino()->moveTrans->Pos() - middle;
   const float distance = glm::length(Vec2(way.x, way.z));
-  const auto row = EventAssetData::GetData(data->key);
-  const bool isOutside = distance > data->area, leadsOut = row && row->action == "WORLD";
-  if (!isOutside && !leadsOut) return false;
+  const bool isOutside = distance > data->area;
+  if (!isOutside && !LeadsOut()) return false;
   SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);  // what could be done at another thing
   if (isOutside)
     MinoControl::Move(middle + way * (depth * data->area / distance), false, true);

@@ -42,7 +42,8 @@ class SpotBase : public Component, public IObjectPoolItem {
 
 class SpotObject : public SpotBase {
  public:
-  Dict<std::string, Lease<Object>> subObjectDic;  // by event key
+  static constexpr const char* WAY_OUT = "WORLD";  // what is done in an area that leads to the world map
+  Dict<std::string, Lease<Object>> subObjectDic;   // by event key
   Ref<Object> CameraTarget;
   float radius = 1, height = 2;  // its reach; where its board hangs
   bool isDisolve = true, isSignboard = true;
@@ -57,6 +58,7 @@ class SpotObject : public SpotBase {
   void Clear() override;
   virtual void Dispose(bool dissolve);
   void OnClickSpot(), SetSelect(bool), SetFocus(bool);
+  bool LeadsOut() const;
   void DissolveShow(), DissolveHide(Callback<> done = {}), PlaySound(const std::string& soundKey);
   FIELDS(SpotObject, SpotBase, CameraTarget, radius, height, isDisolve, isSignboard, onUse)
   METHODS(SpotObject, OnClickSpot, DissolveShow, PlaySound)
