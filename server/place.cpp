@@ -86,6 +86,9 @@ json::object Place::MakeSpot(const std::string& spot, const SpotInfoData& info, 
   return record;
 }
 
+bool Place::HasRoomFor(const Player& player) const {
+  return people.empty() || std::ssize(people) < map->maxUser || people.Has(player.id);
+}
 bool Place::IsOfGuild() const { return map->type >= PLACE_TYPE::GUILD && map->type <= PLACE_TYPE::GUILD_WAR; }
 json::object Place::Data() const {
   return {{"mapKey", map->key},   {"lastEventTime", 0}, {"endTime", 0},

@@ -37,6 +37,7 @@ struct Place {
   // Where nobody stands: the start, or around it, beside so many who may come back to it.
   M::Vec2 FreeStart(const Player&, const std::string& side, int64_t now, size_t others = 0) const;
   bool IsOfGuild() const;
+  bool HasRoomFor(const Player&) const;                  // an empty one has, whatever its sheet says
   json::object SpotRecord(const std::string& id) const;  // tells clients how it is now, or that it is gone
   json::object MakeSpot(const std::string& id, const SpotInfoData&, const Sheets&) const;
 

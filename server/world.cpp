@@ -61,7 +61,7 @@ Place& World::Run(const std::string& mapKey, const Player& player) {
 Place& World::Together(const M::Ptr<MapAssetData>& map, const Player& player) {
   for (int i = 0;; ++i) {
     Place& place = Open(map->key + "_" + std::to_string(i), map, i);
-    if (static_cast<int>(place.people.size()) < map->maxUser || place.people.Has(player.id)) return place;
+    if (place.HasRoomFor(player)) return place;
   }
 }
 
@@ -73,15 +73,12 @@ Place& World::Find(const std::string& mapKey, const Player& guest, int channel) 
     throw Refusal{"NOT_FOUND_MAP"};
   auto* count = map->channel.Find(serverName);
   const int channels = count ? *count : 1;
-  if (channel >= channels) throw Refusal{"NOT_FOUND_MAP"};
-  Place* emptiest = nullptr;
-  for (int i = std::max(channel, 0); i < (channel < 0 ? channels : channel + 1); ++i) {
-    Place& place = Open(mapKey + "_" + std::to_string(i), map, i);
-    if (static_cast<int>(place.people.size()) < map->maxUser || place.people.Has(guest.id)) return place;
-    if (!emptiest || place.people.size() < emptiest->people.size()) emptiest = &place;
-  }
-  if (mapKey == home && channel < 0) return *emptiest;  // or whoever leaves a run would stand nowhere
-  throw Refusal{"OVERCROWDING"};
+  const std::string wanted = mapKey + "_" + std::to_string(channel);
+  if (channels < 1 || (channel >= channels && !places.Has(wanted))) throw Refusal{"NOT_FOUND_MAP"};
+  if (channel >= 0 && Open(wanted, map, channel).HasRoomFor(guest)) return *places.At(wanted);
+  Place& free = Together(map, guest);
+  if (channel >= 0 && free.channel < channels) throw Refusal{"OVERCROWDING"};
+  return free;
 }
 Place& World::Home(const Player& player) { return Find(home, player); }
 

@@ -24,8 +24,9 @@ struct World {
   M::Dict<std::string, std::unique_ptr<Guild>> guilds = {};
   M::Dict<std::string, League> leagues = {};  // by path
 
-  Place& Home(const Player&);  // the village: it always has room
-  // Refuses with NOT_FOUND_MAP or OVERCROWDING. Channel −1: the first with room.
+  Place& Home(const Player&);  // the village
+  // Refuses with NOT_FOUND_MAP or OVERCROWDING. Channel −1: the first with room. Once all on the map's list are full,
+  // another one opens: no crowd closes a land.
   Place& Find(const std::string& mapKey, const Player& guest, int channel = -1);
   Place& Open(const std::string& id, const M::Ptr<MapAssetData>&, int channel);  // the one with this id, or a new one
   Place& Island(const std::string& owner);

@@ -77,13 +77,12 @@ bool MayGoOnIn(const Place& place, const Player& player) {
   return IsOpenLand(type) || type == PLACE_TYPE::ISLAND || (IsOpenToMembers(place) && player.guild);
 }
 bool IsShared(const Place& place) { return place.map->type == PLACE_TYPE::PUBLIC; }
-bool HasRoom(const Place& place) { return std::ssize(place.people) < place.map->maxUser; }
 void Join(Request& request, Place& shared) { StartRun(request, PLACE_TYPE::PUBLIC, shared.map->key, 0, &shared); }
 void Exit(Request& request) {  // home; from a duel back to where it began
   const Player& player = request.player;
   const Place* here = player.place;
   auto* before = here && here->duel ? request.world.places.Find(here->duel->from) : nullptr;
-  if (before && IsShared(**before) && HasRoom(**before)) return Join(request, **before);
+  if (before && IsShared(**before) && (*before)->HasRoomFor(player)) return Join(request, **before);
   Go(request, before && MayGoOnIn(**before, player) ? **before : request.world.Home(player));
 }
 void Follow(Request& request) {
@@ -94,7 +93,7 @@ void Follow(Request& request) {
   if (there.map->type == PLACE_TYPE::ISLAND) return Go(request, request.world.Island(there.id));
   if (IsOpenToMembers(there) && request.player.guild == (*friendly)->guild)
     return Go(request, request.world.GuildPlace(there.map->key, request.player));
-  if (IsShared(there)) return HasRoom(there) ? Join(request, there) : throw Refusal{"OVERCROWDING"};
+  if (IsShared(there)) return there.HasRoomFor(request.player) ? Join(request, there) : throw Refusal{"OVERCROWDING"};
   Go(request, request.world.Find(there.map->key, request.player, there.channel));
 }
 

@@ -360,9 +360,22 @@ TEST(GameServer, FillsOneChannelAfterTheOther) {
   const auto ann = servers.Join("ann"), ben = servers.Join("ben"), cat = servers.Join("cat");
   EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"REEF"}), "OK");
   EXPECT_EQ(servers.Ask(*ben, "Place.Move", {"REEF"}), "OK");
-  EXPECT_EQ(servers.Refused(*cat, "Place.Move", {"REEF"}), "OVERCROWDING");
-  EXPECT_EQ(servers.Of("ann").place->channel, 0);
-  EXPECT_EQ(servers.Of("ben").place->channel, 1);
+  EXPECT_EQ(servers.Ask(*cat, "Place.MoveWithChannel", {"REEF", 0}), "OK") << "no crowd closes a land";
+  const auto channel = [&](const char* user) { return servers.Of(user).place->channel; };
+  EXPECT_EQ(channel("ann"), 0);
+  EXPECT_EQ(channel("ben"), 1);
+  EXPECT_EQ(channel("cat"), 2);
+  EXPECT_EQ(servers.Ask(*ann, "Place.Exit", {}), "OK");
+  EXPECT_EQ(servers.Refused(*ann, "Place.MoveWithChannel", {"REEF", 1}), "OVERCROWDING") << "there is room beside it";
+  reef->maxUser = 2;
+  EXPECT_EQ(servers.Ask(*ann, "Place.Follow", {"cat"}), "OK");
+  EXPECT_EQ(channel("ann"), 2);
+  EXPECT_EQ(servers.Ask(*ann, "Place.Exit", {}), "OK");
+  reef->maxUser = 0;
+  EXPECT_EQ(servers.Ask(*ann, "Place.Move", {"REEF"}), "OK") << "an empty one has room";
+  EXPECT_EQ(channel("ann"), 0);
+  reef->channel["ASIA1"] = 0;
+  EXPECT_EQ(servers.Refused(*ann, "Place.MoveWithChannel", {"REEF", 2}), "NOT_FOUND_MAP") << "closed to everybody";
 }
 
 TEST(GameServer, GivesEachOfACrowdRoom) {
