@@ -39,12 +39,34 @@ icu::UnicodeString Seen(const icu::UnicodeString& name) {
   return seen;
 }
 
+icu::UnicodeString WithoutMarks(const icu::UnicodeString& name) {  // an eye passes over stops, blanks and quotes
+  UErrorCode fault = U_ZERO_ERROR;
+  static const icu::UnicodeSet marks(u"[[:Z:][:Terminal_Punctuation:][:Quotation_Mark:]`´·•ʹ-˟]", fault);
+  Check(fault);
+  icu::UnicodeString left;
+  for (int32_t i = 0; i < name.length(); i = name.moveIndex32(i, 1))
+    if (const UChar32 c = name.char32At(i); !marks.contains(c)) left.append(c);
+  return left.isEmpty() ? name : left;
+}
+
+// Our own fonts draw some letters alike that other fonts don't: Manrope η and χ, Comfortaa the rest.
+icu::UnicodeString Drawn(const icu::UnicodeString& name) {
+  static constexpr std::pair<const char16_t*, const char16_t*> alike[] = {
+      {u"η", u"n"}, {u"χ", u"x"}, {u"д", u"g"}, {u"и", u"u"}, {u"п", u"n"}, {u"т", u"m"}, {u"ӏ", u"l"}};
+  UErrorCode fault = U_ZERO_ERROR;
+  icu::UnicodeString drawn = icu::Normalizer2::getNFDInstance(fault)->normalize(name, fault);  // ή is drawn as ń
+  Check(fault);
+  for (auto& [letter, latin] : alike) drawn.findAndReplace(letter, latin);
+  return drawn;
+}
+
 }
 
 Likeness::Likeness(std::string_view name) {
-  auto text = icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())});
-  Seen(text).toUTF8String(written);
-  Seen(text.foldCase()).foldCase().toUTF8String(small);  // again: a zero looks like a large O
+  auto text = WithoutMarks(icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())}));
+  Seen(Drawn(text)).toUTF8String(drawn);
+  Seen(Drawn(text).foldCase()).foldCase().toUTF8String(smallDrawn);  // again: a zero looks like a large O
+  Seen(text.foldCase()).foldCase().toUTF8String(small);
 }
 
 }

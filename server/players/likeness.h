@@ -9,10 +9,13 @@ class Likeness {  // it takes a moment to find out, so it's kept beside the name
  public:
   Likeness() = default;
   explicit Likeness(std::string_view name);
-  bool IsOf(const Likeness& other) const { return written == other.written || small == other.small; }
+  bool IsOf(const Likeness& other) const {
+    return drawn == other.drawn || smallDrawn == other.smallDrawn || small == other.small;
+  }
 
  private:
-  std::string written, small;  // "PeIl" is "Pell" as it is written, "pELL" in small letters
+  // "Anna" is "Аппа" as we draw it, "аппа" in small letters then, "ANNA" in small letters anywhere.
+  std::string drawn, smallDrawn, small;
 };
 
 }

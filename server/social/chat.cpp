@@ -21,7 +21,11 @@ constexpr int mostLetters = 100, longestGesture = 40;
 constexpr size_t longestLetter = 48;  // bytes: a family of four has 41; thousands of accents stop whoever reads them
 constexpr int64_t minute = 60'000;
 constexpr size_t toAllEachMinute = 8;  // of one player
-constexpr UChar32 blankOfTheBlind = 0x2800;
+
+bool IsUnseen(UChar32 c) {
+  return u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT) || u_charType(c) == U_FORMAT_CHAR;
+}
+bool IsDrawnBlank(UChar32 c) { return c == 0x2800 || c == 0x1D159; }  // no dots for the blind, no head of a note
 
 bool Fits(std::deque<int64_t>& times, int64_t now, int64_t span, size_t most) {
   while (!times.empty() && now - times.front() >= span) times.pop_front();
@@ -61,8 +65,7 @@ std::string Name(const Sheets& sheets, const std::string& text, int most) {
   icu::UnicodeString seen;
   const auto all = icu::UnicodeString::fromUTF8(text);
   for (int32_t i = 0; i < all.length(); i = all.moveIndex32(i, 1))
-    if (const UChar32 c = all.char32At(i); !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
-      seen.append(c == blankOfTheBlind ? u' ' : c);
+    if (const UChar32 c = all.char32At(i); !IsUnseen(c)) seen.append(IsDrawnBlank(c) ? u' ' : c);
   std::string name;
   seen.toUTF8String(name);
   Words(sheets, M::MUtilString::Folded(name), most);  // a banned word is none the better for a large letter

@@ -188,6 +188,12 @@ TEST_F(People, AreCalledAsNobodyElseIsToTheEye) {
                              {"Odo", "0do"},
                              {"Rose", "R0SE"},
                              {"Mama", "Marna"},
+                             {"Anna", "Aηηa"},
+                             {"Anna", "аппа"},
+                             {"Max", "Maχ"},
+                             {"Tom", "Тот"},
+                             {"Anna", "Anna."},
+                             {"Anna", "An na"},
                              {"ニコ", "二コ"},
                              {"가람", "가람"}})
     EXPECT_TRUE(isTaken(name, other) && isTaken(other, name)) << name << " " << other;
@@ -199,6 +205,9 @@ TEST_F(People, AreCalledAsNobodyElseIsToTheEye) {
                              {"富士", "富土"},
                              {"ดาว", "ตาว"},
                              {"ชา", "ซา"},
+                             {"Маня", "таня"},
+                             {"Νίνα", "Χίνα"},
+                             {"...", "??"},
                              {"Lan", "Lân"},
                              {"Hoà", "Hoá"},
                              {"Tú", "Tứ"},

@@ -255,7 +255,7 @@ TEST(GameServer, AnswersEveryRequest) {
   room = 2;
   EXPECT_EQ(servers.Ask(*ben, "Place.Follow", {"u2"}), "OK");
   EXPECT_EQ(servers.Of("u1").place, servers.Of("u2").place);
-  for (const char* name : {"Ben", "Ben ", "B\u200Ben\u2060", "bEN", "Old Bram", "bram"})
+  for (const char* name : {"Ben", "Ben ", "B\u200Ben\u2060", "B\uFFF9en", "Ben\U0001D159", "bEN", "Old Bram", "bram"})
     EXPECT_EQ(servers.Ask(*mia, "User.ChangeName", {name}), "USED_NAME") << "it looks like somebody else's";
   servers.game->Next("Rank.Refresh").Refuse("NOT_READY");
   EXPECT_EQ(servers.Ask(*mia, "Rank.Refresh", {}), "NOT_READY");
