@@ -45,6 +45,11 @@ bool Serve(server::GameServer& game) {
   return true;
 }
 
+void HearEverybody(server::World& world) {  // while time flies, nobody is taken for gone
+  for (auto& [id, player] : world.players)
+    if (player->connection) player->connection->lastHeard = world.clock.Now();
+}
+
 constexpr float busy = 300;  // seconds that the way in may take where everything is slow
 
 void SeeEveryPage() { LockControl::SetValue("LEVEL", 99); }
@@ -124,6 +129,7 @@ bool Evening::PollServer() {  // its time is the client's, however fast the fram
   if (!game) return false;
   const int64_t now = Time::Utc() / 10000, passed = std::max<int64_t>(now - std::exchange(polled, now), 0);
   game->TheWorld().clock.Advance(passed * pace);
+  if (pace > 1) HearEverybody(game->TheWorld());
   return Serve(*game);
 }
 void Evening::Hurry(int times) {
@@ -177,8 +183,7 @@ void Evening::Pass(int64_t ms) {
   for (int64_t step; ms > 0; ms -= step) {
     game->Advance(step = std::min<int64_t>(ms, 60'000));
     game->Poll();  // others read what they hear meanwhile
-    for (auto& [id, player] : game->TheWorld().players)
-      if (player->connection) player->connection->lastHeard = game->TheWorld().clock.Now();
+    HearEverybody(game->TheWorld());
   }
 }
 
