@@ -14,7 +14,7 @@ class Likeness {  // it takes a moment to find out, so it's kept beside the name
   }
 
  private:
-  // "Anna" is "Аппа" as we draw it, "аппа" in small letters then, "ANNA" in small letters anywhere.
+  // "Аппа" is "Anna" as we draw it; "аппа" is, too, in small letters; "ПАША" is "Паша" in small letters alone.
   std::string drawn, smallDrawn, small;
 };
 
