@@ -80,14 +80,13 @@ void main() {
 #ifdef GLASS
   vColor.a *= 1.0 - aUv.y;               // bands round areas fade towards the top
 #endif
-  vec3 nearer = uEye * iUpright * at.y;
 #ifdef INK
   hull = normalize(vec3(dot(iX.xyz, hull), dot(iY.xyz, hull), dot(iZ.xyz, hull)) + 1e-6);
   at += (hull - uEye * 0.7) * iMore.w * aHull.w;
 #endif
   gl_Position = uView * vec4(at, 1.0);
   if (iUpright > 0.0) {
-    vec4 hidden = uView * vec4(at + nearer, 1.0);
+    vec4 hidden = uView * vec4(at + uEye * iUpright * at.y, 1.0);
     gl_Position.z = hidden.z / hidden.w * gl_Position.w;
   }
 #ifdef INK
