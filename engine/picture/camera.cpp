@@ -1,7 +1,7 @@
 #include "engine/picture/camera.h"
 
 #include <cmath>
-#include <glm/matrix.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/app/app.h"
 
@@ -60,6 +60,13 @@ float View::PixelsHigh(const Box& box) const {
   const Vec3 up(toEye[0][1], toEye[1][1], toEye[2][1]);
   const float along = glm::length(Vec3(toScreen[0][1], toScreen[1][1], toScreen[2][1]));
   return glm::dot(glm::abs(up), box.max - box.min) * along / depth * pixels.y / 2;
+}
+
+glm::mat4 View::Upright(const glm::mat4& place) const {
+  if (upright == 0) return place;
+  const Vec3 eye = -Vec3(toEye[3]) * glm::mat3(toEye);
+  const float away = (toEye * place[3]).z, share = 1 - upright * std::max(place[3].y, 0.0f) / std::max(away, 1.0f);
+  return glm::translate(glm::mat4(1), eye * (1 - share)) * glm::scale(glm::mat4(1), Vec3(share)) * place;
 }
 
 Vec3 Camera::ToPixel(Vec3 world) const {

@@ -9,10 +9,12 @@ namespace M {
 struct View {
   glm::mat4 toEye{1}, toScreen{1};  // world → along the view; world → from −1 to 1
   Vec2 pixels{1};
+  float upright = 0;  // so much nearer is what leans hidden, for each unit of height: as if it stood upright
   static View Of(const Camera&);
   static View Of(const Camera&, float nearest, float farthest);
   bool Sees(const Box&) const;
   float PixelsHigh(const Box&) const;
+  glm::mat4 Upright(const glm::mat4& place) const;  // looks the same, and is as near as a figure's part at its height
 };
 
 // What a tree that stands among rectangles shows in this frame. Its models are drawn as the map's camera would see

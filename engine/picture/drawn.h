@@ -19,6 +19,7 @@ struct Shape : Counted {  // never written after it was made: who changes makes 
   List<uint32_t> triangles;   // clockwise
   bool glass = false;         // see-through: drawn last, from back to front, without ink
   Box bounds;                 // as built
+  Box cover;                  // of a model, what can hide somebody: all above the knee
   mutable Ptr<Counted> chip;  // its buffers, made again when the context was lost
 };
 
@@ -32,6 +33,7 @@ struct Drawn {
   std::span<const JointPlace> pose;    // by Corner::joint; none: the shape stands as built
   Color tint;                          // multiplied
   bool faces = false;   // turned to whoever looks: the matrix holds its place, and its size seen from there
+  bool leans = false;   // back, to be seen whole: what stands behind it shall not hide it
   bool alive = false;   // a figure, or what one wears and holds: not scenery
   bool sought = false;  // scenery that hides it fades
   bool mine = false;    // and most of all for this one

@@ -67,8 +67,9 @@ bool IsBelow(const Object* object, const Object* root) {
   return false;
 }
 
-glm::mat4 Facing(const View& view, const glm::mat4& matrix) {
+glm::mat4 Facing(const View& view, const glm::mat4& place) {
   constexpr float nearer = 1.5f;  // a blow is seen in front of the body that it meets
+  const glm::mat4 matrix = view.Upright(place);
   const glm::mat3 toWorld = glm::transpose(glm::mat3(view.toEye)), axes = toWorld * glm::mat3(matrix);
   return {Vec4(axes[0], 0), Vec4(axes[1], 0), Vec4(axes[2], 0), matrix[3] - Vec4(toWorld[2] * nearer, 0)};
 }
@@ -87,6 +88,7 @@ Seen See(const Drawn& drawn, const View& view) {
     (&instance.x)[row] = {matrix[0][row], matrix[1][row], matrix[2][row], matrix[3][row]};
   instance.tint = {drawn.tint.r, drawn.tint.g, drawn.tint.b, drawn.tint.a};
   instance.more = {TheFrame().poses[&drawn - TheFrame().drawn.data()], 1, 0, 0};
+  if (drawn.leans) instance.upright = view.upright;
   if (seen.shape->glass) seen.kind |= Seen::Glass;
   if (const Material* material = drawn.material) {
     if (material->IsOn(dissolves)) {
@@ -124,12 +126,15 @@ View Focus(const Camera& camera, const View& view, const std::vector<const Drawn
     const Vec3 half = (drawn->bounds.max - drawn->bounds.min) / 2.0f, middle = drawn->bounds.min + half;
     const Vec3 along(view.toEye[0][2], view.toEye[1][2], view.toEye[2][2]);
     const float depth = (view.toEye * Vec4(middle, 1)).z, reach = glm::dot(glm::abs(along), half) + 0.1f;
-    nearest = std::min(nearest, depth - reach);
+    nearest = std::min(nearest, depth - reach - view.upright * std::max(drawn->bounds.max.y, 0.0f));
     farthest = std::max(farthest, depth + reach);
   }
   nearest = std::max(nearest, camera.nearest);
   farthest = std::min(farthest, camera.farthest);
-  return nearest < farthest ? View::Of(camera, nearest, farthest) : view;
+  if (nearest >= farthest) return view;
+  View focused = View::Of(camera, nearest, farthest);
+  focused.upright = view.upright;
+  return focused;
 }
 
 // The look's line belongs to the map's camera: who looks from nearer by, for a small picture, needs a thinner one.
@@ -141,39 +146,65 @@ float InkBefore(const Camera& camera, const View& view, float depth) {
   return look.ink.width * std::min(1.0f, high / view.pixels.y * Ui::Factor() / usual);
 }
 
-struct Place {  // as the camera has it
-  Vec3 middle, half;
-  float foot, faintest;
+// Figures lean back, into what stands behind them: hidden as if they stood upright, nobody's head is lost in a roof.
+float Uprightness(const Camera& camera, const std::vector<const Drawn*>& chosen) {
+  if (camera.only || std::ranges::none_of(chosen, &Drawn::sought)) return 0;
+  return std::tan(glm::radians(TheWorldLook().figureTilt)) / std::max(camera.object->Forward().z, 0.5f);
+}
+
+struct Way {               // from the eye to a belt or a face
+  Vec3 from, to, upright;  // upright: where it is hidden
+  float faintest;
 };
 
-// Crowns and roofs that hide a figure fade: the more, the nearer to it they reach on the screen, and most for my hero.
-void FadeBeforeFigures(std::vector<Seen>& seen, const View& view) {
-  constexpr float highest = 2.6f;  // what is lower hides nobody
-  constexpr float near = 0.6f, shoulders = 0.4f, mine = 0.25f, others = 0.5f;
-  if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
-  const glm::mat3 turn(view.toEye), reach(glm::abs(turn[0]), glm::abs(turn[1]), glm::abs(turn[2]));
-  const auto find = [&](const Drawn& drawn) {
-    const Box& box = drawn.bounds;
-    const Vec3 middle = (box.min + box.max) / 2.0f;
-    const Vec4 foot = drawn.sought ? drawn.matrix[3] : Vec4(middle.x, box.min.y, middle.z, 1);  // figures lean back
-    return Place{turn * middle, reach * ((box.max - box.min) / 2.0f), (view.toEye * foot).z,
-                 drawn.mine ? mine : others};
-  };
-  static std::vector<Place> figures;
-  figures.clear();
-  for (const Seen& one : seen)
-    if (one.drawn->sought) figures.push_back(find(*one.drawn));
-  for (Seen& one : seen) {
-    const Box& box = one.drawn->bounds;
-    if (one.drawn->alive || one.kind & Seen::Glass || box.max.y - box.min.y < highest) continue;
-    const Place cover = find(*one.drawn);
-    float left = 1;
-    for (const Place& figure : figures) {
-      if (cover.foot > figure.foot + cover.half.x / 2) continue;  // a crown hangs over who stands at its trunk
-      const Vec3 apart = glm::abs(cover.middle - figure.middle) - cover.half;
-      const float far = (std::max(apart.x, apart.y) - shoulders) / near;
-      left = std::min(left, std::clamp(glm::mix(figure.faintest, 1.0f, far), figure.faintest, 1.0f));
+const std::vector<Way>& WaysToFigures(const std::vector<Seen>& seen, const View& view, Vec3 eye) {
+  constexpr float belt = 0.35f, face = 0.65f;  // of the height
+  constexpr float step = 0.6f, mine = 0.25f, others = 0.5f;
+  static std::vector<Way> ways;
+  ways.clear();
+  for (const Seen& one : seen) {
+    const Drawn& drawn = *one.drawn;
+    if (!drawn.alive) continue;
+    for (float share : {belt, face}) {
+      const glm::mat4 there = glm::translate(drawn.matrix, Vec3(0, share * drawn.shape->bounds.max.y, 0));
+      const Vec3 to = there[3], upright = view.Upright(there)[3];
+      const Vec3 from = drawn.sought ? eye : upright + glm::normalize(eye - to) * step;
+      ways.push_back({from, to, upright, drawn.mine ? mine : others});
     }
+  }
+  return ways;
+}
+
+// How far the way leads through a thing, which is taken for a round one.
+float Through(const Drawn& thing, const glm::mat4& toThing, const Way& way) {
+  constexpr float thin = 0.4f;
+  const Box& cover = thing.shape->cover;
+  const Vec3 middle = (cover.min + cover.max) / 2.0f, half = glm::max((cover.max - cover.min) / 2.0f, thin);
+  const Vec3 to = thing.leans ? way.to : way.upright, start = (Vec3(toThing * Vec4(way.from, 1)) - middle) / half;
+  const Vec3 along = (Vec3(toThing * Vec4(to, 1)) - middle) / half - start;
+  const Vec2 flat(start.x, start.z), flatAlong(along.x, along.z);
+  const float a = glm::dot(flatAlong, flatAlong), b = glm::dot(flat, flatAlong), c = glm::dot(flat, flat) - 1;
+  if (b * b <= a * c) return 0;
+  const float root = std::sqrt(b * b - a * c), top = (1 - start.y) / along.y, foot = (-1 - start.y) / along.y;
+  const float enter = std::max({0.0f, (-b - root) / a, std::min(top, foot)});
+  const float leave = std::min({1.0f, (-b + root) / a, std::max(top, foot)});
+  return std::max(leave - enter, 0.0f) * glm::distance(way.from, to);
+}
+
+// Scenery fades where it hides my hero or a foe; before anybody else only if they stand in it.
+void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye) {
+  constexpr float highest = 2.6f;  // what is lower hides nobody
+  constexpr float near = 0.6f;
+  if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
+  const auto& ways = WaysToFigures(seen, view, eye);
+  for (Seen& one : seen) {
+    const Drawn& thing = *one.drawn;
+    const float high = thing.shape->cover.max.y * glm::length(Vec3(thing.matrix[1]));
+    if (thing.alive || one.kind & Seen::Glass || high < highest) continue;
+    const glm::mat4 toThing = glm::inverse(thing.matrix);
+    float left = 1;
+    for (const Way& way : ways)
+      left = std::min(left, glm::mix(1.0f, way.faintest, std::min(Through(thing, toThing, way) / near, 1.0f)));
     one.instance.tint.w *= left;
   }
 }
@@ -185,8 +216,9 @@ void DrawCamera(Camera& camera) {
   const Color ground = camera.background;
   glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
   glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Everything ? GL_COLOR_BUFFER_BIT : 0));
-  const View wide = View::Of(camera);
+  View wide = View::Of(camera);
   const auto& chosen = Choose(camera, wide);
+  wide.upright = Uprightness(camera, chosen);
   const View view = Focus(camera, wide, chosen);
   auto& seen = TheFrame().seen;
   seen.clear();
@@ -194,7 +226,7 @@ void DrawCamera(Camera& camera) {
     seen.push_back(See(*drawn, view));
     seen.back().instance.more.w = InkBefore(camera, view, seen.back().depth);
   }
-  FadeBeforeFigures(seen, view);
+  FadeBeforeFigures(seen, view, camera.object->Pos());
   World::Draw(seen, {view.toScreen, -camera.object->Forward(), camera.layers});
   if (!camera.only) PaintInWorld(camera, view);
   if (camera.target) surface.Resolve();

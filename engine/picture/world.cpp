@@ -102,7 +102,7 @@ const ShapeOnChip& Bring(const Shape& shape) {
   part(10, 2, GL_UNSIGNED_BYTE, offsetof(Corner, uv));
   glEnableVertexAttribArray(4);
   glVertexAttribIPointer(4, 1, GL_UNSIGNED_BYTE, sizeof(Corner), reinterpret_cast<void*>(offsetof(Corner, joint)));
-  for (GLuint location = 5; location < 10; ++location) {
+  for (GLuint location : {5, 6, 7, 8, 9, 11}) {
     glEnableVertexAttribArray(location);
     glVertexAttribDivisor(location, 1);
   }
@@ -203,6 +203,8 @@ void DrawRuns(std::span<const Seen> seen, size_t start, size_t last, uint8_t pas
     for (GLuint i = 0; i < 5; ++i)
       glVertexAttribPointer(5 + i, 4, GL_FLOAT, GL_FALSE, sizeof(Seen::Instance),
                             reinterpret_cast<void*>(start * sizeof(Seen::Instance) + i * sizeof(Vec4)));
+    glVertexAttribPointer(11, 1, GL_FLOAT, GL_FALSE, sizeof(Seen::Instance),
+                          reinterpret_cast<void*>(start * sizeof(Seen::Instance) + offsetof(Seen::Instance, upright)));
     glFrontFace(seen[start].mirrored ? GL_CCW : GL_CW);
     glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(shape.triangles.size()), GL_UNSIGNED_INT, nullptr,
                             static_cast<GLsizei>(end - start));

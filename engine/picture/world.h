@@ -13,6 +13,7 @@ struct Seen {                                                                   
   uint8_t kind = 0;
   struct Instance {  // as the shader reads it
     Vec4 x, y, z, tint, more;
+    float upright = 0;
   } instance;
 };
 struct Sight {

@@ -16,6 +16,7 @@ layout(location = 8) in vec4 iTint;
 layout(location = 9) in vec4 iMore;      // first texel of its pose or -1, how much of it is there, how high it is
                                          // (or, of glass: only adds light), ink
 layout(location = 10) in vec2 aUv;
+layout(location = 11) in float iUpright; // how much nearer, for each unit of height, it counts as it's hidden
 uniform mat4 uView; uniform vec3 uEye;
 uniform highp sampler2D uPoses;
 out vec3 vNormal, vAt, vLamp; out vec4 vColor; out float vGlow, vHas; flat out vec2 vMore;
@@ -81,9 +82,15 @@ void main() {
 #endif
 #ifdef INK
   hull = normalize(vec3(dot(iX.xyz, hull), dot(iY.xyz, hull), dot(iZ.xyz, hull)) + 1e-6);
-  gl_Position = aHull.w < 0.5 ? vec4(2.0, 2.0, 2.0, 1.0) : uView * vec4(at + (hull - uEye * 0.7) * iMore.w * aHull.w, 1.0);
-#else
+  at += (hull - uEye * 0.7) * iMore.w * aHull.w;
+#endif
   gl_Position = uView * vec4(at, 1.0);
+  if (iUpright > 0.0) {
+    vec4 hidden = uView * vec4(at + uEye * iUpright * at.y, 1.0);
+    gl_Position.z = hidden.z / hidden.w * gl_Position.w;
+  }
+#ifdef INK
+  if (aHull.w < 0.5) gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
 #endif
 })";
 

@@ -93,7 +93,8 @@ void Figure::Show(List<Drawn>& drawn) {
   figure.pose = state.places;
   figure.mine = own;
   figure.sought = own || sought;
-  figure.alive = !built.row->still && !built.row->fades;
+  figure.leans = !built.row->still;
+  figure.alive = figure.leans && !built.row->fades;
   figure.tint.a = alpha;
   if (!shared.empty()) figure.material = shared[0].Get();
   figure.bounds = Moved(built.shape->bounds, figure.matrix);

@@ -70,6 +70,20 @@ const Cutout& CutOnce(const ModelPart& part, bool otherSide, int coarser) {
   return found->second;
 }
 
+Box CoverOf(const Shape& shape) {
+  constexpr float knee = 0.6f;
+  Box cover{Vec3(0, knee, 0), Vec3(0, knee, 0)};
+  for (size_t i = 0; i < shape.triangles.size(); ++i) {
+    const Vec3 a = shape.corners[shape.triangles[i]].pos;
+    const Vec3 b = shape.corners[shape.triangles[i % 3 == 2 ? i - 2 : i + 1]].pos;
+    if (std::max(a.y, b.y) < knee) continue;
+    const Vec3 highest = a.y > b.y ? a : b, lowest = a.y > b.y ? b : a;
+    const Vec3 low = lowest.y >= knee ? lowest : glm::mix(lowest, highest, (knee - lowest.y) / (highest.y - lowest.y));
+    cover = {glm::min(cover.min, glm::min(low, highest)), glm::max(cover.max, glm::max(low, highest))};
+  }
+  return cover;
+}
+
 Ptr<const Shape> Build(const Model& model, const List<const ModelPart*>& parts, const Dict<std::string, Color>& tint,
                        int coarser) {
   const auto shape = Make<Shape>();
@@ -91,6 +105,7 @@ Ptr<const Shape> Build(const Model& model, const List<const ModelPart*>& parts, 
     if (part->both) add(*part, true);
   }
   shape->bounds = BoundsOf(shape->corners);
+  shape->cover = CoverOf(*shape);
   return shape;
 }
 
@@ -198,7 +213,7 @@ Drawn Model::Show(const Standing& standing) const {
   const Quat lean = FromAngles({standing.tilt.value_or(still ? 0 : look.figureTilt), 0, 0});
   const Quat turn = FromAngles({0, standing.yaw.value_or(still ? 0 : look.figureYaw), 0});
   const float scale = standing.scale * (still ? 1 : look.figureScale);
-  Drawn drawn{.shape = shape, .coarse = coarse};
+  Drawn drawn{.shape = shape, .coarse = coarse, .leans = !still};
   drawn.matrix = glm::translate(glm::mat4(1), standing.at + Vec3(0, lift, 0)) * glm::mat4_cast(lean * turn) *
                  glm::scale(glm::mat4(1), Vec3(standing.flip ? -scale : scale, scale, scale));
   drawn.bounds = Moved(shape->bounds, drawn.matrix);

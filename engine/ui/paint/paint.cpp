@@ -78,7 +78,7 @@ void PaintInWorld(const Camera& camera, const View& view) {
   Brush::Begin(view.toScreen, true);
   const float up = glm::length(Vec3(view.toScreen[0][1], view.toScreen[1][1], view.toScreen[2][1]));
   for (auto& [canvas, depth] : standing) {
-    const glm::mat4 toWorld = FromWorldCanvas(*canvas->canvas, camera);
+    const glm::mat4 toWorld = view.Upright(FromWorldCanvas(*canvas->canvas, camera));
     const float away = (view.toScreen * toWorld[3]).w;
     const float pixels = up / std::max(away, 1e-3f) * view.pixels.y / 2 * glm::length(Vec3(toWorld[1]));
     for (const Shown& node : canvas->nodes) PaintNode(node, &toWorld, pixels);

@@ -66,12 +66,38 @@ TEST_F(Pictures, ACrownFadesBeforeMyHero) {
   ASSERT_GT(Far(crown, body), 0.3f) << "it hides others";
   hero->own = true;
   EXPECT_LT(Far(At(PictureOfFrame(), middle), body), Far(crown, body) / 3);
-  tree->object->SetPos({0, 0, 1});
+  tree->object->SetPos({0, 0, 2});
   EXPECT_EQ(Far(At(PictureOfFrame(), middle), body), 0) << "he stands before it";
   tree->object->SetPos({5, 0, -3});
   const std::string beside = PictureOfFrame();
   hero->own = false;
   EXPECT_EQ(Far(At(beside, {0.8f, 0.4f}), At(PictureOfFrame(), {0.8f, 0.4f})), 0) << "nor does one beside him fade";
+
+  auto friendly = Object::New("friend")->Add<Figure>();
+  friendly->model = {"hero"};
+  hero->own = true;
+  hero->object->SetPos({-5, 0, 0});
+  tree->object->SetPos({0, 0, -3});
+  EXPECT_EQ(Far(At(PictureOfFrame(), middle), crown), 0) << "only my hero and foes are looked for";
+  friendly->sought = true;
+  EXPECT_GT(Far(At(PictureOfFrame(), middle), crown), 0.1f);
+}
+
+// He leans back, and so into the house.
+TEST_F(Pictures, NoRoofCutsOffAHeadAtTheDoor) {
+  Film({0, 1.4f, 0});
+  auto hero = Object::New("hero")->Add<Figure>(), house = Object::New("house")->Add<Figure>();
+  hero->model = {"hero"};
+  house->model = {"house"};
+  house->object->SetPos({0, 0, 2.6f});
+  App::Step();
+  const Vec2 hair(0.5f, 0.43f);
+  const Color roof = At(PictureOfFrame(), hair);
+  hero->own = true;
+  const Color whole = At(PictureOfFrame(), hair);
+  EXPECT_GT(Far(whole, roof), 0.3f);
+  house->object->SetActive(false);
+  EXPECT_EQ(Far(At(PictureOfFrame(), hair), whole), 0);
 }
 
 TEST_F(Pictures, PixelsAndPlacesAgree) {
