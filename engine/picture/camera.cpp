@@ -4,8 +4,19 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/app/app.h"
+#include "engine/ui/rect.h"
 
 namespace M {
+
+namespace {
+
+// Half the height that it sees at a distance of one. A taller screen only gains world, above and below.
+float HalfHeight(const Camera& camera) {
+  const float taller = camera.target ? 1 : Ui::Size().y / Ui::design.y;
+  return std::tan(glm::radians(camera.fov) / 2) * taller;
+}
+
+}
 
 View View::Of(const Camera& camera) { return Of(camera, camera.nearest, camera.farthest); }
 
@@ -28,7 +39,7 @@ View View::Of(const Camera& camera, float n, float f) {
     lens[3][2] = -(f + n) / (f - n);
     lens[3][3] = 1;
   } else {
-    const float grow = 1 / std::tan(glm::radians(camera.fov) / 2);
+    const float grow = 1 / HalfHeight(camera);
     lens[0][0] = grow / aspect;
     lens[1][1] = grow;
     lens[2][2] = (f + n) / (f - n);
@@ -80,7 +91,7 @@ Vec3 Camera::ToWorld(Vec3 pixel) const {
   const View view = View::Of(*this);
   const Vec2 share = Vec2(pixel) / view.pixels * 2.0f - 1.0f;
   const float aspect = view.pixels.x / view.pixels.y;
-  const float high = size != 0 ? size : std::tan(glm::radians(fov) / 2) * pixel.z;
+  const float high = size != 0 ? size : HalfHeight(*this) * pixel.z;
   return object->Pos() + object->Turn() * Vec3(share.x * high * aspect, share.y * high, pixel.z);
 }
 

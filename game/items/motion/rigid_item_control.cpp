@@ -1,6 +1,7 @@
 #include "game/items/motion/rigid_item_control.h"
 
 #include "engine/sound/sound.h"
+#include "engine/ui/rect.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
@@ -115,9 +116,10 @@ Steps Control::Use(Items items, float targetHeight) {
       model->object->LayerTree(LayerNamed("Default"));
       const Ref<Object> eye = camera->object, thing = model->object;
       // The camera stands far off and sees little: the corners are measured by what it sees at half the way.
-      const float depth = std::abs(eye->LocalPos().z), low = depth / 2 * std::tan(glm::radians(camera->fov / 2));
-      const float side = i % 2 ? low / 2 : -low / 2;
-      thing->SetPos(eye->ToWorld({side, -low, depth / 2}));
+      const float depth = std::abs(eye->LocalPos().z), beside = i % 2 ? 333 : -333;  // the middle of the screen
+      const Vec3 corner = camera->ToWorld({Ui::ToPixel({beside, 0, 0}).x, 0, depth / 2});
+      const float side = eye->ToLocal(corner).x;
+      thing->SetPos(corner);
       thing->SetScale(useItemStartScale);
       ScaleTo(thing, Vec3(0.3f), {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad});
       Along(thing, {eye->ToWorld({side, targetHeight, depth * 0.75f}), eye->ToWorld({0, targetHeight, depth})}, 10,

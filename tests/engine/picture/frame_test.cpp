@@ -102,11 +102,24 @@ TEST_F(Pictures, NoRoofCutsOffAHeadAtTheDoor) {
 
 TEST_F(Pictures, PixelsAndPlacesAgree) {
   auto camera = Film({3, 0, 2});
-  for (Vec3 point : {Vec3(3, 0, 2), Vec3(-2, 4, 7)}) {
-    Vec3 pixel = camera->ToPixel(point);
-    EXPECT_LT(glm::distance(camera->ToWorld(pixel), point), 0.01f);
-    Ray ray = camera->RayAt(Vec2(pixel));
-    EXPECT_LT(glm::distance(ray.from + ray.along * glm::dot(point - ray.from, ray.along), point), 0.01f);
+  const auto sees = [&](Vec2 screen) {  // where the hero stands
+    const Vec3 corner = camera->object->ToLocal(camera->ToWorld({screen, 110}));
+    return glm::round(Vec2(corner) * 20.0f) / 10.0f;
+  };
+  struct {
+    Vec2 screen, seen;
+  } cases[] = {{{500, 667}, {17.3f, 23.1f}}, {{375, 667}, {13, 23.1f}}, {{300, 667}, {13, 28.9f}}};
+  for (auto& [screen, seen] : cases) {
+    Device::SetResolution(screen);
+    for (Vec3 point : {Vec3(3, 0, 2), Vec3(-2, 4, 7)}) {
+      Vec3 pixel = camera->ToPixel(point);
+      EXPECT_LT(glm::distance(camera->ToWorld(pixel), point), 0.01f);
+      Ray ray = camera->RayAt(Vec2(pixel));
+      EXPECT_LT(glm::distance(ray.from + ray.along * glm::dot(point - ray.from, ray.along), point), 0.01f);
+    }
+    EXPECT_LT(glm::distance(Vec2(camera->ToPixel({3, 0, 2})), screen / 2.0f), 0.1f);
+    EXPECT_EQ(sees(screen), seen) << "taller than the design: only more of the world";
   }
-  EXPECT_LT(glm::distance(Vec2(camera->ToPixel({3, 0, 2})), Device::Screen() / 2.0f), 0.1f);
+  camera->target = Picture::New(300, 667);
+  EXPECT_EQ(sees({300, 667}), Vec2(10.4f, 23.1f)) << "a picture on a page stays as it is";
 }
