@@ -1,7 +1,6 @@
 #include "game/items/motion/rigid_item_control.h"
 
 #include "engine/sound/sound.h"
-#include "engine/ui/rect.h"
 #include "game/data/records/inventory_data.h"
 #include "game/data/sheets/asset_items.h"
 #include "game/items/info/item_info_control.h"
@@ -115,9 +114,8 @@ Steps Control::Use(Items items, float targetHeight) {
       model->SetMaterial(ObjectMaterial());
       model->object->LayerTree(LayerNamed("Default"));
       const Ref<Object> eye = camera->object, thing = model->object;
-      // The camera stands far off and sees little: the corners are measured by what it sees at half the way.
-      const float depth = std::abs(eye->LocalPos().z), beside = i % 2 ? 333 : -333;  // the middle of the screen
-      const Vec3 corner = camera->ToWorld({Ui::ToPixel({beside, 0, 0}).x, 0, depth / 2});
+      const float depth = std::abs(eye->LocalPos().z), across = Device::Screen().x * (i % 2 ? 0.945f : 0.055f);
+      const Vec3 corner = camera->ToWorld({across, 0, depth / 2});
       const float side = eye->ToLocal(corner).x;
       thing->SetPos(corner);
       thing->SetScale(useItemStartScale);
