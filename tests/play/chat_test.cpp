@@ -86,6 +86,29 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
   say("Between us: <size=90>tags");
   Driver::Frames(30);
   evening.Picture("private");
+  const auto isRead = [](std::string_view words) {
+    const auto cells = Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer->Below<ChatCell>();
+    return std::ranges::any_of(cells,
+                               [=](auto& cell) { return cell->tf_message->text.find(words) != std::string::npos; });
+  };
+  const char* tab = "chatTabGO/\"Private\"";
+  Driver::Tap(tab);
+  EXPECT_TRUE(Driver::Until([&] { return !isRead("Between us"); }, 1));
+  say("Are you there?");
+  EXPECT_TRUE(isRead("Between us")) << "whoever writes there reads it again";
+  Driver::Tap(tab);
+  Driver::Back();
+  ASSERT_TRUE(UntilGone("chatSceneUI"));
+  const auto whisper = Make<ChatData>();
+  whisper->id = "mia";
+  whisper->msg = "I am.";
+  whisper->t = TimeControl::ServerUTCTime();
+  ChatControl::PrivateChannel()->ReciveChatData("", whisper);
+  TapOn("GameMenuUI/chatMainUI");
+  ASSERT_TRUE(UntilShown("chatSceneUI/bt_send"));
+  EXPECT_TRUE(Driver::Until([&] { return isRead("I am."); }, 3)) << "its dot led here";
+  Driver::Frames(20);
+  evening.Picture("private_again");
 
   const auto lines = [] { return Object::All<ChatSceneUI>().at(0)->chatMessageItemContainer->Children().size(); };
   size_t before = lines();

@@ -5,6 +5,7 @@
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/combat/target_popup.h"
 #include "game/battle/skills/skill_control.h"
+#include "game/character/actors/bodies.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
 #include "game/character/control/target_control.h"
@@ -45,6 +46,14 @@ struct Duel : testing::Test {
              PlaceControl::GetMino("mia") && Driver::Shown("GamePVPMenuUI/tf_time");
     });
   }
+  static void IsFaceToFace() {
+    const auto me = MinoControl::MyMino(), mia = PlaceControl::GetMino("mia");
+    ASSERT_TRUE(Driver::Until([&] { return bool(mia->minoBody); }));
+    Driver::Frames(10);
+    EXPECT_NEAR(mia->moveTrans->Pos().x - me->moveTrans->Pos().x, 3.8f, 0.1f);
+    EXPECT_GT(me->minoBody->object->Scale().x, 0);
+    EXPECT_LT(mia->minoBody->object->Scale().x, 0) << "she turns her back";
+  }
   static bool IsInVillage() {
     return Driver::Until([] { return PlaceControl::Type.Current() == PLACE_TYPE::OPEN && Driver::Shown("bt_menu"); });
   }
@@ -73,8 +82,7 @@ TEST_F(Duel, BeginsInTheChatAndEndsInTheLog) {
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("arena");
-  EXPECT_NEAR(glm::distance(MinoControl::MyMino()->object->Pos(), PlaceControl::GetMino("mia")->object->Pos()), 5,
-              0.1f);
+  IsFaceToFace();
 
   const std::string before = clock();
   const Area button = Driver::Where("GamePVPMenuUI/SkillButtonUI/icon");
@@ -185,6 +193,10 @@ TEST_F(Duel, EndsAtOnceWhenTheOpponentHasGone) {
   EXPECT_FALSE(Driver::Shown("FallDownUI"));
   EXPECT_EQ(evening.Server().Count("Place.Exit"), 1);
   EXPECT_FALSE(Me().IsDead());
+
+  PlaceControl::Move(PLACE_TYPE::PVP, "mia", 0, true);
+  ASSERT_TRUE(IsInArena());
+  IsFaceToFace();
 }
 
 TEST_F(Duel, IsLostWithoutAWordOfRising) {

@@ -1,6 +1,7 @@
 #include "tests/play/quest_evening.h"
 
 #include "engine/app/resources.h"
+#include "game/character/control/target_control.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/progress/dungeon/dungeon_ui.h"
 #include "game/progress/dungeon/story_popup.h"
@@ -93,6 +94,7 @@ TEST_F(Dungeons, OpenFromOneScreen) {
   ASSERT_TRUE(UntilGone("LoadingSceneUI"));
   Driver::Frames(60);
   evening.Picture("cave");
+  EXPECT_TRUE(Wait([] { return bool(TargetControl::SelectedCharacter); })) << "the sword leads on while minutes count";
   EXPECT_LT(DungeonControl::GetRemainTime("CAVE"), 60'000) << "as the display says";
   ASSERT_TRUE(Driver::Until([] { return PlaceControl::CurrentMapAssetData->key == PlaceControl::HOME; }, 120));
   EXPECT_EQ(DungeonControl::GetRemainTime("CAVE"), 0);

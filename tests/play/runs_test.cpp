@@ -177,6 +177,45 @@ TEST(Runs, StartShowWhereTheyAreAndEndAsTheServerSays) {
   evening.Picture("forest");
 }
 
+// Nothing comes between whoever stands at the chest and what is in it, however long he thinks about it.
+TEST(Runs, OpenTheirChestAtATap) {
+  Evening evening("chest");
+  evening.EnterWorld();
+  ASSERT_TRUE(IsIn("ISLAND"));
+  Driver::Frames(90);
+  evening.Give({{"ADD_EXP", 600}});  // the next level is far
+  Celebrate();
+  const server::Player& me = evening.Me();
+  for (const bool isAgain : {false, true}) {
+    SCOPED_TRACE(isAgain);
+    PlaceControl::Move(PLACE_TYPE::STORY, "ISLAND", 1, true);
+    ASSERT_TRUE(UntilShown("ExplorationUI"));
+    evening.Server().Hits(me.id, {"-999"});
+    TapOn("gameActionUI/bt_weapon");
+    ASSERT_TRUE(Driver::Until([&] { return me.place->monsters[0]->IsDead(); }));
+    Driver::Frames(60);
+    Driver::Tap("gameActionUI/bt_weapon");
+    EXPECT_FALSE(Driver::Until([] { return Driver::Shown("MGuide"); }, 6)) << "he is there, or on the way";
+    evening.Picture(isAgain ? "open_again" : "open");
+    const char* keys[] = {"GameEventButtonUI", "gameActionUI/bt_weapon"};  // one with each thumb
+    for (int thumb : {0, 1}) {
+      const Area key = Driver::Where(keys[thumb]);
+      Driver::Press(thumb, key.min + key.size / 2.f);
+    }
+    Driver::Frames(6);
+    for (int thumb : {0, 1}) Driver::Release(thumb);
+    ASSERT_TRUE(UntilShown("\"Open it\""));
+    Driver::Frames(30);
+    evening.Picture(isAgain ? "choices_again" : "choices");
+    Driver::Tap("\"Open it\"");
+    ASSERT_TRUE(UntilShown("ExplorationEndUI/bt_ok"));
+    Driver::Frames(60);
+    Driver::Tap("ExplorationEndUI/bt_ok");
+    ASSERT_TRUE(IsIn("VILLIGE"));
+    Driver::Frames(60);
+  }
+}
+
 // Three wicklings close the glade. Once they have fallen, it shows on the map.
 TEST(Runs, OpenWhatIsLocked) {
   Evening evening("locked");

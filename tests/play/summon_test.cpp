@@ -136,6 +136,7 @@ TEST_F(Summon, TenStonesAreTappedAndTheLegendDragged) {
   Drag(300);
   Driver::Release(1);
   ASSERT_TRUE(UntilShown("GachaIllust/figure"));
+  for (auto& stars : stage->effectContainer->Below<Particles>()) EXPECT_FALSE(stars->Alive()) << "one has seen her";
   Driver::Frames(40);
   evening.Picture("illustration");
   Driver::Back();

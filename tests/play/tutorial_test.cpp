@@ -106,6 +106,9 @@ TEST_F(Tutorial, TakesNoTapThatWasStillMeantForBram) {
   Driver::Write("if_nickname", "Juniper");
   Driver::Tap("NickNameUI/bt_ok");
   ASSERT_TRUE(TapUntil([] { return Driver::Shown("CharacterCustomizingUI"); }));
+  Driver::Frames(10);
+  for (auto& talk : Object::All<TalkingUI>()) EXPECT_LT(talk->canvasGroup()->alpha, 0.1f) << "he has gone";
+  evening.Picture("gone");
   for (int i = 0; i < 4; ++i) {
     Driver::Tap("318,60");
     Driver::Frames(8);

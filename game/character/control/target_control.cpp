@@ -103,7 +103,8 @@ void TargetControl::SetCurrentSpotAndEvent(const std::string& spotKey, const std
   if (spot && !spot->character) chosen = {};
   const bool isOther = !(spot == selectedSpot);
   if (isOther) SelectSpot(spot, eventKey);
-  if (!isOther && eventKey == selectedEventKey && IsEventOpen()) return;
+  const bool isSame = eventKey == selectedEventKey || (spot && eventKey.empty());  // whatever is open there stays
+  if (!isOther && isSame && IsEventOpen()) return;
   selectedEventKey = eventKey;
   if (eventKey.empty() || !spot) return;
   CloseProfile();

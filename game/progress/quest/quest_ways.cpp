@@ -124,7 +124,9 @@ Lease<SpotObject> NextAskedFor() {
     if (const auto spot = isOffer ? UnlessBoss(NearestWith(FirstCondition(*row).condition.value)) : NearestFor(*row))
       return spot;
   }
-  const bool roams = PlaceControl::Type.Current() == PLACE_TYPE::PUBLIC;  // any other run has an end to reach
+  const PLACE_TYPE here = PlaceControl::Type.Current();
+  if (here == PLACE_TYPE::TIME || here == PLACE_TYPE::TIME_PVP) return SpotControl::GetNearestMonster(MyPlace());
+  const bool roams = here == PLACE_TYPE::PUBLIC;  // any other run has an end to reach
   return roams ? Lease<SpotObject>() : ExplorationControl::NextSpot();
 }
 

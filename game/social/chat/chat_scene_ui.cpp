@@ -18,6 +18,7 @@
 #include "lib/core/util/format.h"
 #include "lib/core/util/transform.h"
 #include "lib/core/util/utils.h"
+#include "lib/ui/alarm_control.h"
 #include "lib/ui/mui_manager.h"
 #include "lib/ui/popups.h"
 #include "lib/ui/widgets/cells.h"
@@ -62,6 +63,7 @@ void ChatSceneUI::Activated() {
   MUtils::AddOnlyOne(ChatControl::ChatReceiver, {this, &ChatSceneUI::OnLine});
   MUtils::AddOnlyOne(SettingControl::OnBanChange, {this, &ChatSceneUI::Refresh});
   SubSceneControl::state.AddStateChangeHandler({this, &ChatSceneUI::OnSceneMode});
+  if (AlarmControl::Count(ChannelData::PRIVATE_ALRAM_PATH)) ReadAgain(ChannelData::PRIVATE);  // its dot led here
   Refresh();
 }
 void ChatSceneUI::Deactivated() {
@@ -135,6 +137,11 @@ bool ChatSceneUI::LeadsDown() const {  // while the last line is out of sight; i
          std::ranges::none_of(cells, [](auto& cell) { return cell->menuGO->Active(); });
 }
 
+void ChatSceneUI::ReadAgain(TYPE type) {  // whoever has hidden it by a tap finds it by using it
+  if (ChatControl::ChatReceiverType() & type) return;
+  ChatControl::ChatReceiverTypeToggle(type);
+  if (object->ActiveInTree()) Refresh();
+}
 void ChatSceneUI::OnClickChannel(const std::string& type) {
   const auto toggled = ValueNamed<TYPE>(type);
   if (!toggled) return;
@@ -203,6 +210,7 @@ void ChatSceneUI::OnClickSend() {
   if (_sendChannelType == ChannelData::SERVER && MinoControl::GetLevel() < level)
     return void(DisappearAlertUI::Create(Format(MLocaleManager::Get("SERVER_CHAT_LEVEL"), level)));
   if (text.empty()) return Toast("ENTER_THE_TEXT");
+  ReadAgain(_sendChannelType);
   if (_sendChannelType == ChannelData::GUILD)
     ChatControl::SendGuildChat(ChatControl::GetGuildChannelName(guild), text);
   else
@@ -221,6 +229,7 @@ void ChatSceneUI::SendPrivate(const std::string& text) {
     if (other->state != "ON") return Toast("OFFLINE_USER");
     if (window) window->_secretID = id;
     if (text.empty()) return Toast("ENTER_THE_TEXT");
+    if (window) window->ReadAgain(ChannelData::PRIVATE);
     ChatControl::SendPrivateChat(id, text);
     if (window) window->Sent(text);
   });

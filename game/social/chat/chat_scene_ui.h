@@ -34,7 +34,7 @@ class ChatSceneUI : public MUIItem {
           OnClickWatch, OnClickClose, ScrollDown)
 
  private:
-  void SetData(), Refresh(), AddLine(const Ptr<ChatData>&), OnLine(const Ptr<ChatData>&);
+  void SetData(), Refresh(), ReadAgain(TYPE), AddLine(const Ptr<ChatData>&), OnLine(const Ptr<ChatData>&);
   bool LeadsDown() const;
   void OnSubmit(const std::string&) { OnClickSend(); }
   void OnSceneMode(const SCENE_MODE&), OnStartPrivateChat(const std::string& userID, const ChatControl::Channel&);

@@ -2,6 +2,11 @@
 
 #include "game/battle/combat/battle_control.h"
 #include "game/battle/skills/skill_control.h"
+#include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
+#include "game/character/simulation/simulate_control.h"
+#include "game/data/records/character_data.h"
+#include "game/data/records/mino_data.h"
 #include "game/data/records/place_data.h"
 #include "game/data/sheets/asset_world.h"
 #include "game/data/sheets/place_type.h"
@@ -37,6 +42,7 @@ void ExplorationUI::SetData(const Ptr<ExplorationData>& newRun) {
   SubSceneControl::state.AddStateChangeHandler({Lease<ExplorationUI>(this), &ExplorationUI::OnMode});
   Refresh();
   secondsAlone = 0;
+  way = 0;
   OnMode(SubSceneControl::state.Current());
 }
 void ExplorationUI::Activated() {
@@ -52,7 +58,11 @@ void ExplorationUI::ShowEnd() {
   if (secondsAlone == pause || MUIManager::PopupCount() > 0) return;
   if (!SubSceneControl::IsBaseMode(SubSceneControl::CurrentMode())) return;
   const auto next = ExplorationControl::NextSpot();
-  if (next && !next->data->character && ++secondsAlone == pause) NavControl::PointAt(next, false);
+  if (!next || next->data->character) return;
+  const Vec3 me = MinoControl::MyMinoData()->characterData->Pos();
+  const float before = std::exchange(way, SimulateControl::DistanceXZ(me, next->object->Pos()));
+  const bool isThere = next == TargetControl::FocusedSpotObject();  // the finger would take the tap on its keys
+  if (!isThere && way >= before && ++secondsAlone == pause) NavControl::PointAt(next, false);
 }
 void ExplorationUI::OnMode(const SCENE_MODE& mode) { object->SetActive(mode != SCENE_MODE::GACHA); }
 void ExplorationUI::Refresh() {

@@ -37,6 +37,7 @@ class ExplorationUI : public MUIItem {
   void OnMode(const SCENE_MODE&);  // wishes have the whole screen
   Ptr<ExplorationData> run;
   int secondsAlone = 0;  // with what ends it: the chest, say, that waits behind the last foe
+  float way = 0;         // from my hero to it, a second ago
 };
 
 class ExplorationEndUI : public MUIItem {  // its parts appear one by one
