@@ -254,8 +254,10 @@ void World::ForgetEmptyPlaces() {
 
 Player* World::Named(std::string_view name, const Player* asking) {
   const Likeness wanted(name);
-  for (auto& [id, player] : players)
-    if (player->likeness.IsOf(wanted) && !(asking && player->likeness.IsOf(asking->likeness))) return player.get();
+  for (auto& [id, player] : players) {
+    const bool isAlike = asking && player->likeness.IsOf(asking->likeness) && player->name != name;
+    if (player.get() != asking && !isAlike && player->likeness.IsOf(wanted)) return player.get();
+  }
   return nullptr;
 }
 

@@ -152,12 +152,12 @@ float Uprightness(const Camera& camera, const std::vector<const Drawn*>& chosen)
   return std::tan(glm::radians(TheWorldLook().figureTilt)) / std::max(camera.object->Forward().z, 0.5f);
 }
 
-struct Way {               // from the eye to a belt or a face
-  Vec3 from, to, upright;  // upright: where it is hidden
-  float faintest;
+struct Way {               // towards the eye, from a belt or a face
+  Vec3 from, upright, to;  // upright: where it begins for what doesn't lean
+  float length, faintest;
 };
 
-const std::vector<Way>& WaysToFigures(const std::vector<Seen>& seen, const View& view, Vec3 eye) {
+const std::vector<Way>& WaysFromFigures(const std::vector<Seen>& seen, const View& view, Vec3 eye) {
   constexpr float belt = 0.35f, face = 0.65f;  // of the height
   constexpr float step = 0.6f, mine = 0.25f, others = 0.5f;
   static std::vector<Way> ways;
@@ -167,9 +167,9 @@ const std::vector<Way>& WaysToFigures(const std::vector<Seen>& seen, const View&
     if (!drawn.alive) continue;
     for (float share : {belt, face}) {
       const glm::mat4 there = glm::translate(drawn.matrix, Vec3(0, share * drawn.shape->bounds.max.y, 0));
-      const Vec3 to = there[3], upright = view.Upright(there)[3];
-      const Vec3 from = drawn.sought ? eye : upright + glm::normalize(eye - to) * step;
-      ways.push_back({from, to, upright, drawn.mine ? mine : others});
+      const Vec3 from = there[3], upright = view.Upright(there)[3];
+      const float away = glm::distance(eye, from);
+      ways.push_back({from, upright, (eye - from) / away, drawn.sought ? away : step, drawn.mine ? mine : others});
     }
   }
   return ways;
@@ -180,15 +180,15 @@ float Through(const Drawn& thing, const glm::mat4& toThing, const Way& way) {
   constexpr float thin = 0.4f;
   const Box& cover = thing.shape->cover;
   const Vec3 middle = (cover.min + cover.max) / 2.0f, half = glm::max((cover.max - cover.min) / 2.0f, thin);
-  const Vec3 to = thing.leans ? way.to : way.upright, start = (Vec3(toThing * Vec4(way.from, 1)) - middle) / half;
-  const Vec3 along = (Vec3(toThing * Vec4(to, 1)) - middle) / half - start;
-  const Vec2 flat(start.x, start.z), flatAlong(along.x, along.z);
-  const float a = glm::dot(flatAlong, flatAlong), b = glm::dot(flat, flatAlong), c = glm::dot(flat, flat) - 1;
-  if (b * b <= a * c) return 0;
-  const float root = std::sqrt(b * b - a * c), top = (1 - start.y) / along.y, foot = (-1 - start.y) / along.y;
-  const float enter = std::max({0.0f, (-b - root) / a, std::min(top, foot)});
-  const float leave = std::min({1.0f, (-b + root) / a, std::max(top, foot)});
-  return std::max(leave - enter, 0.0f) * glm::distance(way.from, to);
+  const Vec3 from = (Vec3(toThing * Vec4(thing.leans ? way.from : way.upright, 1)) - middle) / half;
+  const Vec3 to = glm::mat3(toThing) * way.to / half;
+  const float a = to.x * to.x + to.z * to.z, b = to.x * from.x + to.z * from.z;
+  const float root = b * b - a * (from.x * from.x + from.z * from.z - 1);
+  if (root <= 0) return 0;
+  const float top = (1 - from.y) / to.y, foot = (-1 - from.y) / to.y;
+  const float enter = std::max({0.0f, (-b - std::sqrt(root)) / a, std::min(top, foot)});
+  const float leave = std::min({way.length, (-b + std::sqrt(root)) / a, std::max(top, foot)});
+  return std::max(leave - enter, 0.0f);
 }
 
 // Scenery fades where it hides my hero or a foe; before anybody else only if they stand in it.
@@ -196,7 +196,7 @@ void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye) {
   constexpr float highest = 2.6f;  // what is lower hides nobody
   constexpr float near = 0.6f;
   if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
-  const auto& ways = WaysToFigures(seen, view, eye);
+  const auto& ways = WaysFromFigures(seen, view, eye);
   for (Seen& one : seen) {
     const Drawn& thing = *one.drawn;
     const float high = thing.shape->cover.max.y * glm::length(Vec3(thing.matrix[1]));

@@ -63,8 +63,8 @@ Task<> GamePVPMenuUI::FindOpponent(Cancel) {
   while (!(targetCharacter = PlaceControl::GetMino(BattleControl::PVPTargetID))) co_await Delay(0.1f);
   otherCharacterProfileUI->SetData(targetCharacter->characterData);
   co_await Until([this] { return !targetCharacter || targetCharacter->minoBody; });
-  const auto me = MinoControl::MyMino();
   if (!targetCharacter) co_return;
+  const auto me = MinoControl::MyMino();
   me->LookAt(Lease<Object>(targetCharacter->moveTrans));
   targetCharacter->LookAt(Lease<Object>(me->moveTrans));
 }

@@ -224,6 +224,7 @@ TEST_F(People, AreCalledAsNobodyElseIsToTheEye) {
   EXPECT_EQ(servers.Refused(*ann, "User.ChangeName", {"Brаm"}), "USED_NAME") << "with a Russian a";
   servers.Of("u2").TakeName("PeIl");  // before anybody looked
   EXPECT_EQ(servers.Ask(*ann, "User.ChangeName", {"PEIl"}), "OK") << "who has such a name keeps it";
+  EXPECT_EQ(servers.Refused(*ann, "User.ChangeName", {"Pell"}), "USED_NAME") << "but doesn't take the other's";
 }
 
 TEST_F(People, TakeEachLetterOnce) {

@@ -213,7 +213,7 @@ Drawn Model::Show(const Standing& standing) const {
   const Quat lean = FromAngles({standing.tilt.value_or(still ? 0 : look.figureTilt), 0, 0});
   const Quat turn = FromAngles({0, standing.yaw.value_or(still ? 0 : look.figureYaw), 0});
   const float scale = standing.scale * (still ? 1 : look.figureScale);
-  Drawn drawn{.shape = shape, .coarse = coarse, .leans = !still};
+  Drawn drawn{.shape = shape, .coarse = coarse, .leans = !still && !standing.tilt};
   drawn.matrix = glm::translate(glm::mat4(1), standing.at + Vec3(0, lift, 0)) * glm::mat4_cast(lean * turn) *
                  glm::scale(glm::mat4(1), Vec3(standing.flip ? -scale : scale, scale, scale));
   drawn.bounds = Moved(shape->bounds, drawn.matrix);

@@ -161,7 +161,10 @@ void Mino::CheckAndResetBody() {
   if (!minoBody) return;
   minoBody->SetLayer(_layerNum);
   minoBody->SetLook(*_minoData);
-  if (const auto figure = minoBody->Body()) figure->own = _minoData->type == ::MinoData::MY;  // in a light of its own
+  if (const auto figure = minoBody->Body()) {
+    figure->own = _minoData->type == ::MinoData::MY;  // in a light of its own
+    figure->sought = characterData && TargetControl::IsFoe(*this);
+  }
   if (characterData) {
     characterData->flipTrans = minoBody->object;
     characterData->scale = minoBody->oriScale;

@@ -104,6 +104,7 @@ Steps Control::Use(Items stackable, List<std::string> ids, float targetHeight) {
 
 // From the left and the right corner in turn, along a curve into the scene.
 Steps Control::Use(Items items, float targetHeight) {
+  constexpr float corner = 0.055f;  // of the screen's width
   const auto wait = Make<MCoroutineTime>(INTERVAL);
   for (auto& [key, count] : items) {
     if (!Thing(key)) continue;
@@ -114,10 +115,10 @@ Steps Control::Use(Items items, float targetHeight) {
       model->SetMaterial(ObjectMaterial());
       model->object->LayerTree(LayerNamed("Default"));
       const Ref<Object> eye = camera->object, thing = model->object;
-      const float depth = std::abs(eye->LocalPos().z), across = Device::Screen().x * (i % 2 ? 0.945f : 0.055f);
-      const Vec3 corner = camera->ToWorld({across, 0, depth / 2});
-      const float side = eye->ToLocal(corner).x;
-      thing->SetPos(corner);
+      const float depth = std::abs(eye->LocalPos().z), across = Device::Screen().x * (i % 2 ? 1 - corner : corner);
+      const Vec3 start = camera->ToWorld({across, 0, depth / 2});
+      const float side = eye->ToLocal(start).x;
+      thing->SetPos(start);
       thing->SetScale(useItemStartScale);
       ScaleTo(thing, Vec3(0.3f), {.seconds = useItemMoveDuration, .ease = Ease::inOutQuad});
       Along(thing, {eye->ToWorld({side, targetHeight, depth * 0.75f}), eye->ToWorld({0, targetHeight, depth})}, 10,

@@ -110,7 +110,9 @@ void SendDirect(const Lease<SpotObject>& spot, const std::string& eventKey, Spot
 }
 
 bool IsInReach(const SpotObject& spot) {
+  constexpr float farthest = 3.6f;  // from its middle: the server lets nobody use it from much further
   const Vec3 me = MinoControl::MyMino()->moveTrans->Pos();
+  if (glm::distance(me, spot.object->Pos()) > farthest) return false;
   return glm::distance(me, NavControl::GetTargetPosition(spot)) - spot.radius <= SpotEventControl::PROCESS_DISTANCE;
 }
 
