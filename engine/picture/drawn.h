@@ -19,7 +19,7 @@ struct Shape : Counted {  // never written after it was made: who changes makes 
   List<uint32_t> triangles;   // clockwise
   bool glass = false;         // see-through: drawn last, from back to front, without ink
   Box bounds;                 // as built
-  Box cover;                  // of a model, what can hide somebody: all above the knee
+  Box cover;                  // of a model, what can hide somebody: all above the knee but sticks
   mutable Ptr<Counted> chip;  // its buffers, made again when the context was lost
 };
 
@@ -35,8 +35,9 @@ struct Drawn {
   bool faces = false;   // turned to whoever looks: the matrix holds its place, and its size seen from there
   bool leans = false;   // back, to be seen whole: what stands behind it shall not hide it
   bool alive = false;   // a figure, or what one wears and holds: not scenery
-  bool sought = false;  // scenery that hides it fades
-  bool mine = false;    // and most of all for this one
+  bool person = false;  // seen through scenery that it stands in
+  bool sought = false;  // also through what stands before it
+  bool mine = false;    // and best of all
   Box bounds;           // in the world
 };
 

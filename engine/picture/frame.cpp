@@ -164,7 +164,7 @@ const std::vector<Way>& WaysFromFigures(const std::vector<Seen>& seen, const Vie
   ways.clear();
   for (const Seen& one : seen) {
     const Drawn& drawn = *one.drawn;
-    if (!drawn.alive) continue;
+    if (!drawn.person && !drawn.sought) continue;
     for (float share : {belt, face}) {
       const glm::mat4 there = glm::translate(drawn.matrix, Vec3(0, share * drawn.shape->bounds.max.y, 0));
       const Vec3 from = there[3], upright = view.Upright(there)[3];

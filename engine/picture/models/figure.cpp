@@ -92,6 +92,7 @@ void Figure::Show(List<Drawn>& drawn) {
   figure.matrix = PlaceOf(*object, built);
   figure.pose = state.places;
   figure.mine = own;
+  figure.person = person;
   figure.sought = own || sought;
   figure.leans = !built.row->still;
   figure.alive = figure.leans && !built.row->fades;

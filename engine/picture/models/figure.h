@@ -11,9 +11,10 @@ struct Figure : Renderer {
   List<std::string> wears;        // other models on it: locks, a beard. What the table lacks is left out
   float alpha = 1;
   bool own = false;                          // stands in a soft light: that's me
-  bool sought = false;                       // a foe: seen through what stands before it
+  bool person = false;                       // seen through what it stands in
+  bool sought = false;                       // a foe: also through what stands before it
   Ref<Object> Joint(std::string_view name);  // an object that follows the joint: for a weapon, an effect
-  FIELDS(Figure, Renderer, model, tint, wears, alpha, own, sought)
+  FIELDS(Figure, Renderer, model, tint, wears, alpha, own, person, sought)
   void Created() override;
   Box Bounds() const override;
   void Show(List<Drawn>&) override;

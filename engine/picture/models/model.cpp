@@ -70,23 +70,29 @@ const Cutout& CutOnce(const ModelPart& part, bool otherSide, int coarser) {
   return found->second;
 }
 
-Box CoverOf(const Shape& shape) {
-  constexpr float knee = 0.6f;
-  Box cover{Vec3(0, knee, 0), Vec3(0, knee, 0)};
-  for (size_t i = 0; i < shape.triangles.size(); ++i) {
+constexpr float knee = 0.6f;
+
+bool IsStick(const ModelPart& part) {
+  constexpr float thin = 0.2f;
+  return (part.size.x < thin) + (part.size.y < thin) + (part.size.z < thin) > 1;
+}
+
+void Cover(Shape& shape, size_t first) {  // with the triangles from there on
+  for (size_t i = first; i < shape.triangles.size(); ++i) {
     const Vec3 a = shape.corners[shape.triangles[i]].pos;
     const Vec3 b = shape.corners[shape.triangles[i % 3 == 2 ? i - 2 : i + 1]].pos;
     if (std::max(a.y, b.y) < knee) continue;
     const Vec3 highest = a.y > b.y ? a : b, lowest = a.y > b.y ? b : a;
     const Vec3 low = lowest.y >= knee ? lowest : glm::mix(lowest, highest, (knee - lowest.y) / (highest.y - lowest.y));
-    cover = {glm::min(cover.min, glm::min(low, highest)), glm::max(cover.max, glm::max(low, highest))};
+    shape.cover.min = glm::min(shape.cover.min, glm::min(low, highest));
+    shape.cover.max = glm::max(shape.cover.max, glm::max(low, highest));
   }
-  return cover;
 }
 
 Ptr<const Shape> Build(const Model& model, const List<const ModelPart*>& parts, const Dict<std::string, Color>& tint,
                        int coarser) {
   const auto shape = Make<Shape>();
+  shape->cover = {Vec3(0, knee, 0), Vec3(0, knee, 0)};
   const auto add = [&](const ModelPart& part, bool otherSide) {
     const Cutout& cutout = CutOnce(part, otherSide, coarser);
     const Color color = ColorOf(part, *model.row, tint);
@@ -98,14 +104,15 @@ Ptr<const Shape> Build(const Model& model, const List<const ModelPart*>& parts, 
       corner.joint = static_cast<uint8_t>(joint);
       if (model.row->still && !part.touch) corner.ink = 0;
     }
+    const size_t firstTriangle = shape->triangles.size();
     for (const uint32_t corner : cutout.triangles) shape->triangles.push_back(first + corner);
+    if (!IsStick(part)) Cover(*shape, firstTriangle);
   };
   for (const ModelPart* part : parts) {
     add(*part, false);
     if (part->both) add(*part, true);
   }
   shape->bounds = BoundsOf(shape->corners);
-  shape->cover = CoverOf(*shape);
   return shape;
 }
 
