@@ -21,8 +21,9 @@ bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever le
     return other.id != "mia" && other.Get(&QuestSetData::step) < lessons && std::abs(other.At(now).x - goal.x) < room;
   });
 }
-bool CoversSomething(const Place& place, M::Vec2 goal) {  // a tap there would be hers
-  constexpr float room = 2.5f;
+// A tap there would be hers. Nor does she stand in the well, between Old Bram and the pearls.
+bool CoversSomething(const Place& place, M::Vec2 goal) {
+  constexpr float room = 3.2f;
   return std::ranges::any_of(place.map->mapData.spotDataMap,
                              [&](auto& spot) { return glm::distance(M::Vec2(spot.second.pos), goal) < room; });
 }
