@@ -158,7 +158,7 @@ struct Way {               // towards the eye, from a belt or a face
 };
 
 const std::vector<Way>& WaysFromFigures(const std::vector<Seen>& seen, const View& view, Vec3 eye) {
-  constexpr float belt = 0.35f, face = 0.65f;  // of the height
+  constexpr float belt = 0.3f, face = 0.65f;  // of the height
   constexpr float step = 0.6f, mine = 0.25f, others = 0.5f;
   static std::vector<Way> ways;
   ways.clear();

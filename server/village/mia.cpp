@@ -13,12 +13,14 @@ namespace {
 constexpr float garden = 8, near = 4;  // how far she strolls from the village's middle; who she waves at
 constexpr int64_t betweenWaves = 12'000, wave = 2'500;  // ms
 
-bool TeachesNear(const Place& place, M::Vec2 goal, int64_t now) {  // whoever learns to walk is seen
-  constexpr float room = 5;                                        // to either side: in front she would hide them
-  constexpr int lessons = 100;  // steps of quests before the first that is played alone
+bool HidesSomebody(const Place& place, M::Vec2 goal, int64_t now) {
+  constexpr float room = 2, view = 5;  // whoever learns to walk is seen from far, to either side
+  constexpr int lessons = 100;         // steps of quests before the first that is played alone
   return std::ranges::any_of(place.people, [&](auto& person) {
     const Player& other = *person.second;
-    return other.id != "mia" && other.Get(&QuestSetData::step) < lessons && std::abs(other.At(now).x - goal.x) < room;
+    const M::Vec2 way = goal - other.At(now);
+    const bool isLearning = other.Get(&QuestSetData::step) < lessons && std::abs(way.x) < view;
+    return other.id != "mia" && (isLearning || glm::length(way) < room);
   });
 }
 // A tap there would be hers. Nor does she stand in the well, between Old Bram and the pearls.
@@ -112,7 +114,7 @@ void Mia::Stroll() {
   const M::Vec2 here = self->At(world.clock.Now());
   M::Vec2 goal(0);
   const auto isInTheWay = [&] {
-    return TeachesNear(*self->place, goal, world.clock.Now()) || CoversSomething(*self->place, goal);
+    return HidesSomebody(*self->place, goal, world.clock.Now()) || CoversSomething(*self->place, goal);
   };
   for (int tries = 0; tries < 12 && (!tries || isInTheWay()); ++tries)
     goal = {(luck.Share() * 2 - 1) * garden, (luck.Share() * 2 - 1) * garden};

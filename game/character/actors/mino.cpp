@@ -207,7 +207,7 @@ void Mino::CheckAndResetPet() {
 }
 void Mino::PutPetBeside() {
   const Vec3 here = moveTrans->Pos();
-  petBody->object->SetPos({here.x, 0, here.z - 3});
+  petBody->object->SetPos({here.x - 2, 0, here.z - 1});  // before him it would hide him
 }
 
 // ---------------------------------------------------------------- in previews
