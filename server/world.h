@@ -46,7 +46,8 @@ struct World {
   void Settle(Player&);  // once something of theirs has changed: stats, the save, what others read of them
   void EachStep();       // fights go on, everywhere
   void ForgetEmptyPlaces();
-  // Who is called so, to the eye. For whoever asks for the name: but for themselves, and whom they look like already.
+  // Who is called so, to the eye. For whoever asks for the name: but for themselves, and whom they look like already,
+  // unless it is that one's to the letter.
   Player* Named(std::string_view name, const Player* asking = nullptr);
   void WriteUser(Player&, bool online), WriteMino(Player&);
   void WriteLoad();

@@ -152,6 +152,8 @@ float Uprightness(const Camera& camera, const std::vector<const Drawn*>& chosen)
   return std::tan(glm::radians(TheWorldLook().figureTilt)) / std::max(camera.object->Forward().z, 0.5f);
 }
 
+constexpr float deep = 0.6f;  // so far into it, scenery has faded
+
 struct Way {               // towards the eye, from a belt or a face
   Vec3 from, upright, to;  // upright: where it begins for what doesn't lean
   float length, faintest;
@@ -159,7 +161,7 @@ struct Way {               // towards the eye, from a belt or a face
 
 const std::vector<Way>& WaysFromFigures(const std::vector<Seen>& seen, const View& view, Vec3 eye) {
   constexpr float belt = 0.3f, face = 0.65f;  // of the height
-  constexpr float step = 0.6f, mine = 0.25f, others = 0.5f;
+  constexpr float mine = 0.25f, others = 0.5f;
   static std::vector<Way> ways;
   ways.clear();
   for (const Seen& one : seen) {
@@ -169,7 +171,7 @@ const std::vector<Way>& WaysFromFigures(const std::vector<Seen>& seen, const Vie
       const glm::mat4 there = glm::translate(drawn.matrix, Vec3(0, share * drawn.shape->bounds.max.y, 0));
       const Vec3 from = there[3], upright = view.Upright(there)[3];
       const float away = glm::distance(eye, from);
-      ways.push_back({from, upright, (eye - from) / away, drawn.sought ? away : step, drawn.mine ? mine : others});
+      ways.push_back({from, upright, (eye - from) / away, drawn.sought ? away : deep, drawn.mine ? mine : others});
     }
   }
   return ways;
@@ -194,7 +196,6 @@ float Through(const Drawn& thing, const glm::mat4& toThing, const Way& way) {
 // Scenery fades where it hides my hero or a foe; before anybody else only if they stand in it.
 void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye) {
   constexpr float highest = 2.6f;  // what is lower hides nobody
-  constexpr float near = 0.6f;
   if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
   const auto& ways = WaysFromFigures(seen, view, eye);
   for (Seen& one : seen) {
@@ -204,7 +205,7 @@ void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye) {
     const glm::mat4 toThing = glm::inverse(thing.matrix);
     float left = 1;
     for (const Way& way : ways)
-      left = std::min(left, glm::mix(1.0f, way.faintest, std::min(Through(thing, toThing, way) / near, 1.0f)));
+      left = std::min(left, glm::mix(1.0f, way.faintest, std::min(Through(thing, toThing, way) / deep, 1.0f)));
     one.instance.tint.w *= left;
   }
 }

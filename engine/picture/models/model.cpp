@@ -62,14 +62,6 @@ List<const ModelPart*> PartsOf(const ModelRow& row, const List<std::string>& wea
   return parts;
 }
 
-// Everybody in a village looks different, and is made of the same parts: each is cut once.
-const Cutout& CutOnce(const ModelPart& part, bool otherSide, int coarser) {
-  static auto& known = *new std::map<std::tuple<const ModelPart*, bool, int>, Cutout>;
-  const auto [found, isNew] = known.try_emplace({&part, otherSide, coarser});
-  if (isNew) found->second = CutPart(otherSide ? OtherSide(part) : part, coarser);
-  return found->second;
-}
-
 constexpr float knee = 0.6f;
 
 bool IsStick(const ModelPart& part) {
@@ -77,16 +69,29 @@ bool IsStick(const ModelPart& part) {
   return (part.size.x < thin) + (part.size.y < thin) + (part.size.z < thin) > 1;
 }
 
-void Cover(Shape& shape, size_t first) {  // with the triangles from there on
-  for (size_t i = first; i < shape.triangles.size(); ++i) {
-    const Vec3 a = shape.corners[shape.triangles[i]].pos;
-    const Vec3 b = shape.corners[shape.triangles[i % 3 == 2 ? i - 2 : i + 1]].pos;
+Box CoverOf(const ModelPart& part, const Cutout& cutout) {
+  Box cover{Vec3(0, knee, 0), Vec3(0, knee, 0)};
+  if (IsStick(part)) return cover;
+  for (size_t i = 0; i < cutout.triangles.size(); ++i) {
+    const Vec3 a = cutout.corners[cutout.triangles[i]].corner.pos;
+    const Vec3 b = cutout.corners[cutout.triangles[i % 3 == 2 ? i - 2 : i + 1]].corner.pos;
     if (std::max(a.y, b.y) < knee) continue;
     const Vec3 highest = a.y > b.y ? a : b, lowest = a.y > b.y ? b : a;
     const Vec3 low = lowest.y >= knee ? lowest : glm::mix(lowest, highest, (knee - lowest.y) / (highest.y - lowest.y));
-    shape.cover.min = glm::min(shape.cover.min, glm::min(low, highest));
-    shape.cover.max = glm::max(shape.cover.max, glm::max(low, highest));
+    cover = {glm::min(cover.min, glm::min(low, highest)), glm::max(cover.max, glm::max(low, highest))};
   }
+  return cover;
+}
+
+// Everybody in a village looks different, and is made of the same parts: each is cut once.
+const Cutout& CutOnce(const ModelPart& part, bool otherSide, int coarser) {
+  static auto& known = *new std::map<std::tuple<const ModelPart*, bool, int>, Cutout>;
+  const auto [found, isNew] = known.try_emplace({&part, otherSide, coarser});
+  if (isNew) {
+    found->second = CutPart(otherSide ? OtherSide(part) : part, coarser);
+    found->second.cover = CoverOf(part, found->second);
+  }
+  return found->second;
 }
 
 Ptr<const Shape> Build(const Model& model, const List<const ModelPart*>& parts, const Dict<std::string, Color>& tint,
@@ -104,9 +109,8 @@ Ptr<const Shape> Build(const Model& model, const List<const ModelPart*>& parts, 
       corner.joint = static_cast<uint8_t>(joint);
       if (model.row->still && !part.touch) corner.ink = 0;
     }
-    const size_t firstTriangle = shape->triangles.size();
     for (const uint32_t corner : cutout.triangles) shape->triangles.push_back(first + corner);
-    if (!IsStick(part)) Cover(*shape, firstTriangle);
+    shape->cover = {glm::min(shape->cover.min, cutout.cover.min), glm::max(shape->cover.max, cutout.cover.max)};
   };
   for (const ModelPart* part : parts) {
     add(*part, false);

@@ -87,6 +87,7 @@ struct Cutout {
   };
   List<Unpainted> corners;
   List<uint32_t> triangles;
+  Box cover;  // its share in Shape::cover
 };
 Cutout CutPart(const ModelPart&, int coarser = 0);
 void Paint(uint8_t (&to)[4], Color base, const Cutout::Shade&);
