@@ -14,13 +14,12 @@ constexpr float garden = 8, near = 4;  // how far she strolls from the village's
 constexpr int64_t betweenWaves = 12'000, wave = 2'500;  // ms
 
 bool HidesSomebody(const Place& place, M::Vec2 goal, int64_t now) {
-  constexpr float room = 2, view = 5;  // whoever learns to walk is seen from far, to either side
-  constexpr int lessons = 100;         // steps of quests before the first that is played alone
+  constexpr float heads = 2.2f, view = 5;  // whoever learns to walk is seen from far
+  constexpr int lessons = 100;             // steps of quests before the first that is played alone
   return std::ranges::any_of(place.people, [&](auto& person) {
     const Player& other = *person.second;
-    const M::Vec2 way = goal - other.At(now);
-    const bool isLearning = other.Get(&QuestSetData::step) < lessons && std::abs(way.x) < view;
-    return other.id != "mia" && (isLearning || glm::length(way) < room);
+    const float room = other.Get(&QuestSetData::step) < lessons ? view : heads;  // to either side
+    return other.id != "mia" && std::abs(other.At(now).x - goal.x) < room;
   });
 }
 // A tap there would be hers. Nor does she stand in the well, between Old Bram and the pearls.
