@@ -132,6 +132,9 @@ TEST_F(War, ABidABattleAndTheNextWeek) {
   ComeBack(At(5, 20, 0));
   OpenWar();
   EXPECT_TRUE(UntilShown("GuildWarCell/winnerGO")) << "all Saturday one reads who has won";
+  evening->Pass(14 * Calendar::HOUR);
+  EXPECT_TRUE(UntilShown("GuildWarCell/tf_last")) << "and from Sunday on, also on an open page, who won last week";
+  EXPECT_FALSE(Driver::Shown("GuildWarCell/winnerGO"));
 
   ComeBack(At(6, 12, 0));
   OpenWar();

@@ -148,6 +148,8 @@ bool GuildWarCell::IsDecided() const { return _bidData && !_bidData->win.empty()
 
 void GuildWarCell::Tick() {
   if (!_battleInfoData) return;
+  const bool isOfLastWeek = _bidData && _bidData->weeklyID != BidControl::WeekOf(TimeControl::ServerUTCTime());
+  if (isOfLastWeek) return SetData();
   using enum GuildWarTimeState;
   const auto& time = _battleInfoData->time;
   const int64_t untilStart = Left(time.GetStartTime());
