@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <cstdlib>
 #include <thread>
 
@@ -15,7 +16,7 @@ struct Program {
   Options options;
   bool open = false;
   std::atomic<bool> leaving = false, quitting = false, paused = false;
-  float stepped = 0;  // game time that no fixed step has used yet
+  float stepped = 0;  // game time that no fixed step has used yet; below 0: they are ahead
 };
 Program& TheProgram() {
   static Program& program = *new Program;
@@ -53,14 +54,24 @@ void ListenToTheSystem() {
   if (program.leaving || input.quit) Leave();
 }
 
+void TakeFixedStep() {
+  TheProgram().stepped -= Time::step;
+  CallFixedSteps();
+  StepWaits();
+  StepFixedTweens();
+  StepBodies();
+}
+
+// Frames that are meant to last as long as a step waver by a few milliseconds. Each takes one all the same, or whoever
+// walks would stand in this one and leap in the next; the steps stay less than one away from the clock.
 void TakeFixedSteps() {
+  constexpr float step = Time::step;
+  const float frame = Time::Frame();
   float& stepped = TheProgram().stepped;
-  for (stepped += Time::Frame(); stepped >= Time::step; stepped -= Time::step) {
-    CallFixedSteps();
-    StepWaits();
-    StepFixedTweens();
-    StepBodies();
-  }
+  stepped += frame;
+  const bool isLikeAStep = std::abs(frame - step) < step / 8;
+  if (isLikeAStep && std::abs(stepped - 1.5f * step) < step) return TakeFixedStep();
+  while (stepped >= step) TakeFixedStep();
 }
 
 void PlayFrame() {

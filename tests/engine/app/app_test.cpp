@@ -38,6 +38,26 @@ TEST_F(AppTest, FixedStepsFollowTheScaledClock) {
   EXPECT_NEAR(Time::Real(), 13 * 0.05, 1e-5);
 }
 
+TEST_F(AppTest, AFrameAboutAsLongAsAStepTakesOne) {
+  int steps = 0;
+  Count(steps);
+  const auto pass = [&](float frame) {
+    const int before = steps;
+    StartClock(frame);
+    App::Step();
+    return steps - before;
+  };
+  for (const float hitch : {0.04f, 0.0605f}) {  // after it a frame begins with a step, or just before the next one
+    pass(hitch);
+    for (const float frame : {0.019f, 0.021f, 0.021f, 0.019f, 0.019f}) EXPECT_EQ(pass(frame), 1) << hitch;
+  }
+  for (const float frame : {0.019f, 0.021f}) {
+    steps = 0;
+    for (int i = 0; i < 1000; ++i) pass(frame);
+    EXPECT_NEAR(static_cast<float>(steps), 1000 * frame / Time::step, 2) << "nobody walks faster or slower for it";
+  }
+}
+
 TEST_F(AppTest, PauseStopsTheFramesAndQuitEndsThem) {
   std::string told;
   App::onPause.Add([&] { told += "pause "; });
