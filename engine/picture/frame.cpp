@@ -193,11 +193,36 @@ float Through(const Drawn& thing, const glm::mat4& toThing, const Way& way) {
   return std::max(leave - enter, 0.0f);
 }
 
+// On the map nothing flashes at whoever walks past it: what was seen a frame ago fades, and comes back, by and by.
+class Fades {
+ public:
+  void Begin() {
+    constexpr double pace = 3;  // a quarter of a second from solid to as faint as anything gets
+    most = static_cast<float>(std::abs(Time::Real() - std::exchange(time, Time::Real())) * pace);
+    std::swap(before, now);
+    now.clear();
+  }
+  float Ease(const Drawn& thing, float left) {
+    const Place place(thing.object, thing.matrix[3].x, thing.matrix[3].z);
+    if (auto was = before.find(place); was != before.end())
+      left = std::clamp(left, was->second - most, was->second + most);
+    return now[place] = left;
+  }
+
+ private:
+  using Place = std::tuple<const Object*, float, float>;  // a stage has many trees
+  std::map<Place, float> before, now;
+  double time = 0;
+  float most = 0;
+};
+
 // Scenery fades where it hides my hero or a foe; before anybody else only if they stand in it.
-void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye) {
+void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye, bool isMap) {
+  static Fades& fades = *new Fades;
   constexpr float highest = 2.6f;  // what is lower hides nobody
   if (std::ranges::none_of(seen, [](const Seen& one) { return one.drawn->mine; })) return;
   const auto& ways = WaysFromFigures(seen, view, eye);
+  if (isMap) fades.Begin();
   for (Seen& one : seen) {
     const Drawn& thing = *one.drawn;
     const float high = thing.shape->cover.max.y * glm::length(Vec3(thing.matrix[1]));
@@ -206,7 +231,7 @@ void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye) {
     float left = 1;
     for (const Way& way : ways)
       left = std::min(left, glm::mix(1.0f, way.faintest, std::min(Through(thing, toThing, way) / deep, 1.0f)));
-    one.instance.tint.w *= left;
+    one.instance.tint.w *= isMap ? fades.Ease(thing, left) : left;
   }
 }
 
@@ -227,7 +252,7 @@ void DrawCamera(Camera& camera) {
     seen.push_back(See(*drawn, view));
     seen.back().instance.more.w = InkBefore(camera, view, seen.back().depth);
   }
-  FadeBeforeFigures(seen, view, camera.object->Pos());
+  FadeBeforeFigures(seen, view, camera.object->Pos(), !camera.target);
   World::Draw(seen, {view.toScreen, -camera.object->Forward(), camera.layers});
   if (!camera.only) PaintInWorld(camera, view);
   if (camera.target) surface.Resolve();

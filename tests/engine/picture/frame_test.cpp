@@ -80,7 +80,12 @@ TEST_F(Pictures, ACrownFadesBeforeMyHero) {
   tree->object->SetPos({0, 0, -3});
   EXPECT_EQ(Far(At(PictureOfFrame(), middle), crown), 0) << "only my hero and foes are looked for";
   friendly->sought = true;
-  EXPECT_GT(Far(At(PictureOfFrame(), middle), crown), 0.1f);
+  App::Step();
+  const float atOnce = Far(At(PictureOfFrame(), middle), crown);
+  for (int i = 0; i < 12; ++i) App::Step();
+  const float atLast = Far(At(PictureOfFrame(), middle), crown);
+  EXPECT_GT(atLast, 0.1f);
+  EXPECT_LT(atOnce, atLast / 3) << "it doesn't flash";
 }
 
 // He leans back, and so into the house.
