@@ -15,6 +15,7 @@ constexpr float drift = 120;  // and that a button may move beneath it, as in a 
 
 std::map<int, Finger> fingers;
 std::vector<Ref<Touches>> inOrder;  // who is asked first
+List<Touch> waiting;  // for the next frame, from whoever came down after a tap: it may have opened a window over all
 
 void Send(const Lease<Object>& node, Act act, const Pointer& pointer) {
   if (!node) return;
@@ -90,13 +91,14 @@ Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits someth
 
 // A quick second tap means what the first one did, never what has come up beneath it since.
 struct {
-  double time = -1;
+  double time = -1;  // since then one sees what it has opened
   Vec2 place{0};
   List<Ref<Object>> shown;  // when it was lifted
+  bool isOfThisFrame = false;
 } lastTap;
 
 void RememberTap(Vec2 pixel) {
-  lastTap = {Time::Real(), pixel, {}};
+  lastTap = {Time::Real(), pixel, {}, true};
   for (auto& canvas : ShownCanvases())
     for (auto& node : canvas.nodes) lastTap.shown.push_back(node.object);
 }
@@ -218,6 +220,25 @@ void Release(Finger& finger, Vec2 pos, bool cancelled) {
   }
 }
 
+void HandOut(const Touch& touch) {
+  const auto& [what, id, pos] = touch;
+  if (what == Touch::Down) {
+    if (auto old = fingers.find(id); old != fingers.end()) {
+      Release(old->second, pos, true);
+      fingers.erase(id);
+    }
+    Press(id, pos);
+    return LeaveUntouchedField();
+  }
+  auto found = fingers.find(id);
+  if (found == fingers.end()) return;
+  DropWhoStopped(found->second);
+  if (what == Touch::Move) return Move(found->second, pos);
+  Release(found->second, pos, what == Touch::Cancel);
+  fingers.erase(id);
+  for (auto& [other, one] : fingers) one.pointer.count = static_cast<int>(fingers.size());
+}
+
 }
 
 // The mouse's wheel moves the list under the pointer; over the world it is two fingers that part.
@@ -237,28 +258,16 @@ void TurnWheel(float notches, Vec2 pixel) {
 std::map<int, Finger>& Fingers() { return fingers; }
 
 void HandOutPointers() {
+  if (std::exchange(lastTap.isOfThisFrame, false)) lastTap.time = Time::Real();
   for (auto& [id, finger] : fingers) DropWhoStopped(finger);
-  const List<Touch> touches = TheDeviceInput().touches;
-  for (auto& [what, id, pos] : touches) {
-    if (what == Touch::Down) {
-      if (auto old = fingers.find(id); old != fingers.end()) {
-        Release(old->second, pos, true);
-        fingers.erase(id);
-      }
-      Press(id, pos);
-      LeaveUntouchedField();
-      continue;
-    }
-    auto found = fingers.find(id);
-    if (found == fingers.end()) continue;
-    DropWhoStopped(found->second);
-    if (what == Touch::Move) {
-      Move(found->second, pos);
-    } else {
-      Release(found->second, pos, what == Touch::Cancel);
-      fingers.erase(id);
-      for (auto& [other, one] : fingers) one.pointer.count = static_cast<int>(fingers.size());
-    }
+  List<Touch> touches = std::exchange(waiting, {});
+  for (const Touch& touch : TheDeviceInput().touches) touches.push_back(touch);
+  for (const Touch& touch : touches) {
+    const bool waits = !waiting.empty() || (touch.what == Touch::Down && lastTap.isOfThisFrame);
+    if (waits)
+      waiting.push_back(touch);
+    else
+      HandOut(touch);
   }
   for (auto& [id, finger] : fingers) TakeHoldOfTheWorld(finger);
   TurnWheel(TheDeviceInput().wheel, TheDeviceInput().wheelAt);
@@ -267,6 +276,7 @@ void HandOutPointers() {
 }
 
 void LetGoOfAll() {
+  waiting.clear();
   for (auto& [id, finger] : std::exchange(fingers, {})) Release(finger, finger.pointer.pos, true);
   lastTap = {};
   StepGestures();

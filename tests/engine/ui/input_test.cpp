@@ -183,6 +183,18 @@ TEST_F(InputTest, AQuickSecondTapMeansNothingThatHasJustComeUp) {
   EXPECT_EQ(Happened(), "below.Click ") << "it was there all the time";
 }
 
+TEST_F(InputTest, TwoTapsWithinOneFrameOpenOneWindow) {
+  Node("page", screen, "C")->object->Get<Recorder>()->then = [&](Act) { Node("window", screen, "C"); };
+  Frame();
+  const Touch down{Touch::Down, 1, {0, 0}}, up{Touch::Up, 1, {0, 0}};
+  Do({down, up, down, up});
+  Do({});
+  EXPECT_EQ(Happened(), "page.Click ");
+  for (int i = 0; i < 20; ++i) Frame();
+  Do({down, up});
+  EXPECT_EQ(Happened(), "window.Click ") << "the second finger has left, too";
+}
+
 TEST_F(InputTest, FingersAreIndependent) {
   auto left = Node("left", screen, "DUC"), right = Node("right", screen, "DUC");
   left->pos = {-200, 0};
