@@ -237,7 +237,10 @@ TEST_F(Spots, KeepWhoeverFoughtByHimself) {
   Driver::Tap("gameActionUI/bt_auto");
   ASSERT_TRUE(Wait([] { return DataControl::MyMinoData->characterData->auto_; }));
   Pass(120);  // in the midst of a fight
+  ASSERT_TRUE(Wait([] { return bool(TargetControl::SelectedCharacter); }));
+  const std::string foe = TargetControl::SelectedCharacter->CharacterID();
   Touch("t1");
+  server::World::Tell(*evening.Me().place, {server::json::object{{"type", "DEAD"}, {"sender", foe}}});  // just then
   ASSERT_TRUE(UntilSeen("EventChoiceButtonUI"));
   EXPECT_TRUE(Wait([&] { return evening.Me().autoRange == 0; })) << "or he would leave for the next slime";
   Pass(60);

@@ -61,8 +61,10 @@ void SpotProfileUI::Forget() {
     UnregistRefreshableData(data);
   }
 }
-void SpotProfileUI::Close() {  // a change of place while it goes would show it again
+// While it goes, a change of place would show it again, and its figure's end take what was chosen instead.
+void SpotProfileUI::Close() {
   SubSceneControl::state.RemoveStateChangeHandler({this, &SpotProfileUI::OnMode});
+  if (characterData) characterData->mstate.RemoveStateChangeHandler({this, &SpotProfileUI::OnState});
   MUIItem::Close();
 }
 void SpotProfileUI::Dispose() {
