@@ -24,8 +24,6 @@ class FieldTest : public ScreenTest {
   void Send(const List<Stroke>& strokes, std::string composing = "") {
     TheDeviceInput().typed = strokes;
     TheDeviceInput().composing = composing;
-    HandOutPointers();
-    TheDeviceInput() = {};
     Frame();
   }
   // What a keyboard sends, "/" after each frame: "<" takes a letter back, ">" and "^" are the keys to the right and to

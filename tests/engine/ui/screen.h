@@ -27,24 +27,22 @@ class ScreenTest : public testing::Test {
   }
   static void Frame() {
     AdvanceClock();
+    HandOutPointers();
     CallFirstFrames();
     CallEachFrames();
     CallLateFrames();
     ArrangeScreens();
     FreeDestroyed();
+    TheDeviceInput() = {};
   }
   static void Do(List<Touch> touches) {  // places are measured from the middle of the screen
     for (Touch& touch : touches) touch.pos = Ui::ToPixel(Vec3(touch.pos, 0));
     TheDeviceInput().touches = touches;
-    HandOutPointers();
-    TheDeviceInput().touches.clear();
     Frame();
   }
   static void Wheel(float notches, Vec2 at) {
     TheDeviceInput().wheel = notches;
     TheDeviceInput().wheelAt = Ui::ToPixel(Vec3(at, 0));
-    HandOutPointers();
-    TheDeviceInput() = {};
     Frame();
   }
   Ref<Rect> screen;
