@@ -63,13 +63,13 @@ void TakeFixedStep() {
 }
 
 // Frames that are meant to last as long as a step waver by a few milliseconds. Each takes one all the same, or whoever
-// walks would stand in this one and leap in the next; the steps stay less than one away from the clock.
+// walks would stand in this one and leap in the next. So steps may come half a one early, or one and a half late.
 void TakeFixedSteps() {
   constexpr float step = Time::step;
   const float frame = Time::Frame();
   float& stepped = TheProgram().stepped;
   stepped += frame;
-  const bool isLikeAStep = std::abs(frame - step) < step / 8;
+  const bool isLikeAStep = std::abs(frame - step) < step / 4;
   if (isLikeAStep && std::abs(stepped - 1.5f * step) < step) return TakeFixedStep();
   while (stepped >= step) TakeFixedStep();
 }
