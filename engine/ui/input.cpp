@@ -95,18 +95,28 @@ struct {
   Vec2 place{0};
   List<Ref<Object>> shown;  // when it was lifted
   bool isOfThisFrame = false;
+  Lease<Tap> thing;  // of the world
 } lastTap;
 
-void RememberTap(Vec2 pixel) {
-  lastTap = {Time::Real(), pixel, {}, true};
+void RememberTap(Vec2 pixel, const Lease<Tap>& thing = {}) {
+  lastTap = {Time::Real(), pixel, {}, true, thing};
   for (auto& canvas : ShownCanvases())
     for (auto& node : canvas.nodes) lastTap.shown.push_back(node.object);
 }
-bool IsSecondTap(const Object& node, Vec2 pixel) {
+bool IsQuick(Vec2 pixel) {
   constexpr double quick = 0.3;  // seconds
   constexpr float thumb = 40;    // canvas units
-  return std::abs(Time::Real() - lastTap.time) < quick && glm::distance(pixel, lastTap.place) < thumb * Ui::Factor() &&
-         std::ranges::none_of(lastTap.shown, [&](auto& one) { return one.Get() == &node; });
+  return std::abs(Time::Real() - lastTap.time) < quick && glm::distance(pixel, lastTap.place) < thumb * Ui::Factor();
+}
+bool IsSecondTap(const Object& node, Vec2 pixel) {
+  return IsQuick(pixel) && std::ranges::none_of(lastTap.shown, [&](auto& one) { return one.Get() == &node; });
+}
+// Two taps strike a foe. After the first the view may glide on, and the second meets bare ground.
+Ref<Tap> MeantBy(const Struck& struck, const Touches& layer, Vec2 pixel) {
+  if (!struck.node) return {};
+  const bool isGround = struck.node.Get() == layer.object.Get();
+  if (isGround && lastTap.thing && lastTap.thing->Running() && IsQuick(pixel)) return lastTap.thing.Get();
+  return struck.node->Above<Tap>();
 }
 
 void Press(int id, Vec2 pos) {
@@ -124,7 +134,7 @@ void Press(int id, Vec2 pos) {
   if (finger.layer && !ForScreens(*finger.layer)) {
     finger.isFree = false;
     finger.layer->onBegan(pointer);
-    finger.tap = struck.node ? struck.node->Above<Tap>() : Ref<Tap>();
+    finger.tap = MeantBy(struck, *finger.layer, pos);
     finger.point = struck.point;
   }
   if (!struck.node) return;
@@ -215,7 +225,7 @@ void Release(Finger& finger, Vec2 pos, bool cancelled) {
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
   if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled) {
-    RememberTap(pos);
+    RememberTap(pos, tap);
     tap->onTap(finger.point);
   }
 }

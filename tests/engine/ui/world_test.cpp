@@ -104,6 +104,14 @@ TEST_F(WorldTest, AQuickSecondTapMeansNothingThatTheFirstHasOpened) {
   EXPECT_EQ(TapAt({0, 0}), "window ") << "it has been seen";
 }
 
+TEST_F(WorldTest, AQuickSecondTapMeansTheSameThingThoughTheViewGlides) {
+  EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
+  map->Get<Touches>()->camera->object->SetPos({4, 10, 0});
+  EXPECT_EQ(TapAt({5, 5}), "monster 4,0,0 ");
+  for (int i = 0; i < 20; ++i) Frame();
+  EXPECT_EQ(TapAt({0, 0}), "map 4,0,0 ") << "it isn't quick any more";
+}
+
 TEST_F(WorldTest, ADragIsNeverATap) {
   M::List<Pinch::Step> steps;
   int starts = 0, ends = 0;
