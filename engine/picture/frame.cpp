@@ -231,7 +231,8 @@ void FadeBeforeFigures(std::vector<Seen>& seen, const View& view, Vec3 eye, bool
     float left = 1;
     for (const Way& way : ways)
       left = std::min(left, glm::mix(1.0f, way.faintest, std::min(Through(thing, toThing, way) / deep, 1.0f)));
-    one.instance.tint.w *= isMap ? fades.Ease(thing, left) : left;
+    if (isMap) left = fades.Ease(thing, left);
+    one.instance.tint.w *= left;
   }
 }
 
