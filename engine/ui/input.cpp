@@ -91,7 +91,7 @@ Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits someth
 
 // A quick second tap means what the first one did, never what has come up beneath it since.
 struct {
-  double time = -1;  // since then one sees what it has opened
+  double time = -1;  // of the next frame: since then one sees what it has opened
   Vec2 place{0};
   List<Ref<Object>> shown;  // when it was lifted
   bool isOfThisFrame = false;
@@ -99,7 +99,7 @@ struct {
 } lastTap;
 
 void RememberTap(Vec2 pixel, const Lease<Tap>& thing = {}) {
-  lastTap = {Time::Real(), pixel, {}, true, thing};
+  lastTap = {.place = pixel, .isOfThisFrame = true, .thing = thing};
   for (auto& canvas : ShownCanvases())
     for (auto& node : canvas.nodes) lastTap.shown.push_back(node.object);
 }
