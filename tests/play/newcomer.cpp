@@ -31,8 +31,8 @@ void Newcomer::Tap(const std::string& name) {
     return Driver::Shown(name);
   });
   Driver::Frames(30);
-  CloseNews();
   AwaitAnswers();
+  CloseNews();
   Driver::Tap(name);
   Driver::Frames(20);
 }
@@ -62,7 +62,11 @@ void Newcomer::BackToWorld() {
   Wait("in the world", InWorld);
 }
 void Newcomer::CloseNews() {
-  while (Driver::Shown("CharacterLvupPopup") || Driver::Shown("ShopTimeSalePopup")) Back();
+  const auto covers = [](const char* news) {  // from its first frame on, when nobody sees it yet
+    const auto newest = MUIManager::CurrentPopup();
+    return Driver::Shown(news) || (newest && newest->object->name == news);
+  };
+  while (covers("CharacterLvupPopup") || covers("ShopTimeSalePopup")) Back();
 }
 void Newcomer::Stick(Vec2 way, int frames) {
   const Vec2 thumb(160, 400);
