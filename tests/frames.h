@@ -16,7 +16,7 @@ inline std::function<bool()>
 
 inline bool WaitFor(const std::function<bool()>& holds, float seconds = 20) {
   static const bool started = (StartClock(0.05f), true);
-  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
   while (!holds()) {
     if (!started || std::chrono::steady_clock::now() > end) return false;
     AdvanceClock();

@@ -38,7 +38,7 @@ void GivePeersTime() {
   const float rest = Awaited() ? Time::RealFrame() : listening > 0 ? patience : 0;
   patience = moment;
   listening = std::max(0, listening - 1);
-  const auto end = steady_clock::now() + duration<float>(rest);
+  const auto end = steady_clock::now() + duration<double>(rest);
   while (steady_clock::now() < end && !IsQueueWaiting()) std::this_thread::sleep_for(200us);
 }
 

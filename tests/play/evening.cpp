@@ -36,7 +36,7 @@ const auto* const hour = testing::AddGlobalTestEnvironment(new Hour);
 // Frames pass faster than the cloud's stand-ins can answer the server: it gets as long as a frame shows.
 bool Serve(server::GameServer& game) {
   using namespace std::chrono;
-  const auto end = steady_clock::now() + duration<float>(Time::RealFrame());
+  const auto end = steady_clock::now() + duration<double>(Time::RealFrame());
   if (!game.TheWorld().cloud.Idle()) Driver::Listen();
   while (!game.Poll()) {
     if (game.TheWorld().cloud.Idle() || steady_clock::now() > end) return false;
