@@ -5,7 +5,7 @@ const most = 25;
 
 const classes = new Map(); // by path without extension: whom it includes
 for (const file of fs.readdirSync('game', { recursive: true })) {
-  if (!/\.(h|cpp)$/.test(file)) continue;
+  if (!/\.(h|cpp)$/.test(file) || file.includes('.#')) continue; // an editor's lock is no class
   const name = 'game/' + file.replace(/\.\w+$/, '');
   if (!classes.has(name)) classes.set(name, new Set());
   for (const [, other] of fs.readFileSync('game/' + file, 'utf8').matchAll(/^#include "(game\/.+)\.h"/gm))
