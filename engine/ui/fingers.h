@@ -14,7 +14,7 @@ struct Finger {
   bool dragging = false, far = false;  // far: no tap any more
   bool isLifted = false;               // while its tap is told
   bool isFree = true;                  // has taken hold of nothing, or dragged what has gone
-  Lease<Tap> tap;
+  Lease<Tap> tap, first;  // what it means in the world; what the first of these quick taps meant there
   Vec3 point{0};  // in the world, where it came down
 };
 std::map<int, Finger>& Fingers();  // by id

@@ -95,7 +95,7 @@ struct {
   Vec2 place{0};
   List<Ref<Object>> shown;  // when it was lifted
   bool isOfThisFrame = false;
-  Lease<Tap> thing;  // of the world
+  Lease<Tap> thing;  // of the world, if the first of the quick taps hit it
 } lastTap;
 
 void RememberTap(Vec2 pixel, const Lease<Tap>& thing = {}) {
@@ -135,6 +135,7 @@ void Press(int id, Vec2 pos) {
     finger.isFree = false;
     finger.layer->onBegan(pointer);
     finger.tap = MeantBy(struck, *finger.layer, pos);
+    finger.first = IsQuick(pos) ? lastTap.thing : finger.tap;
     finger.point = struck.point;
   }
   if (!struck.node) return;
@@ -225,7 +226,7 @@ void Release(Finger& finger, Vec2 pos, bool cancelled) {
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
   if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled) {
-    RememberTap(pos, tap);
+    RememberTap(pos, finger.first);
     tap->onTap(finger.point);
   }
 }

@@ -107,9 +107,20 @@ TEST_F(WorldTest, AQuickSecondTapMeansNothingThatTheFirstHasOpened) {
 TEST_F(WorldTest, AQuickSecondTapMeansTheSameThingThoughTheViewGlides) {
   EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
   map->Get<Touches>()->camera->object->SetPos({4, 10, 0});
-  EXPECT_EQ(TapAt({5, 5}), "monster 4,0,0 ");
+  for (int taps = 2; taps <= 4; ++taps) EXPECT_EQ(TapAt({5, 5}), "monster 4,0,0 ") << taps;
   for (int i = 0; i < 20; ++i) Frame();
   EXPECT_EQ(TapAt({0, 0}), "map 4,0,0 ") << "it isn't quick any more";
+}
+
+TEST_F(WorldTest, WhoTapsAlongTheGroundGoesOnThoughAThingPassesBeneathTheThumb) {
+  const Ref<Object> eye = map->Get<Touches>()->camera->object;
+  std::string way;
+  for (const float x : {-4.f, -2.f, 0.f, 2.f, 4.f}) {
+    eye->SetPos({x, 10, 0});
+    way += TapAt({0, 0});
+    Frame();
+  }
+  EXPECT_EQ(way, "map -4,0,0 map -2,0,0 monster 0,1,0 map 2,0,0 map 4,0,0 ");
 }
 
 TEST_F(WorldTest, ADragIsNeverATap) {
