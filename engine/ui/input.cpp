@@ -89,34 +89,70 @@ Struck Strike(Finger& finger, Vec2 pixel) {  // the first layer that hits someth
   return {};
 }
 
-// A quick second tap means what the first one did, never what has come up beneath it since.
+// A thumb that taps on means what it has tapped, never what has come up or been uncovered beneath it since.
 struct {
-  double time = -1;  // of the next frame: since then one sees what it has opened
-  Vec2 place{0};
-  List<Ref<Object>> shown;  // when it was lifted
+  double time = -1;   // of the next frame: since then one sees what it has opened
+  Vec2 place{-1e6f};  // nowhere
   bool isOfThisFrame = false;
-  Lease<Tap> thing;  // of the world, if the first of the quick taps hit it
+  Lease<Tap> thing;       // of the world, if the first of the quick taps hit it
+  Lease<Object> pressed;  // by the last of them that meant something
+  Lease<Object> beneath;  // what another tap there would press by now
+  double since = -1;      // when that came
 } lastTap;
 
-void RememberTap(Vec2 pixel, const Lease<Tap>& thing = {}) {
-  lastTap = {.place = pixel, .isOfThisFrame = true, .thing = thing};
-  for (auto& canvas : ShownCanvases())
-    for (auto& node : canvas.nodes) lastTap.shown.push_back(node.object);
-}
-bool IsQuick(Vec2 pixel) {
+constexpr float thumb = 80;      // canvas units that one wanders while it taps on
+constexpr double moment = 0.35;  // seconds: to see what has come, and for the thumb to stop
+
+bool IsNear(Vec2 pixel, float reach = thumb) { return glm::distance(pixel, lastTap.place) < reach * Ui::Factor(); }
+bool IsQuick(Vec2 pixel, float reach = thumb) {
   constexpr double quick = 0.3;  // seconds
-  constexpr float thumb = 40;    // canvas units
-  return std::abs(Time::Real() - lastTap.time) < quick && glm::distance(pixel, lastTap.place) < thumb * Ui::Factor();
+  return std::abs(Time::Real() - lastTap.time) < quick && IsNear(pixel, reach);
 }
-bool IsSecondTap(const Object& node, Vec2 pixel) {
-  return IsQuick(pixel) && std::ranges::none_of(lastTap.shown, [&](auto& one) { return one.Get() == &node; });
+
+void RememberTap(const Finger& finger) {
+  const Vec2 pixel = finger.pointer.pos;
+  if (finger.pressed)
+    lastTap = {.place = pixel, .thing = finger.first, .pressed = finger.pressed, .beneath = finger.pressed};
+  lastTap.isOfThisFrame |= IsNear(pixel);  // the thumb goes on, also when it has pressed nothing
 }
-// Two taps strike a foe. After the first the view may glide on, and the second meets bare ground.
-Ref<Tap> MeantBy(const Struck& struck, const Touches& layer, Vec2 pixel) {
-  if (!struck.node) return {};
-  const bool isGround = struck.node.Get() == layer.object.Get();
-  if (isGround && lastTap.thing && lastTap.thing->Running() && IsQuick(pixel)) return lastTap.thing.Get();
-  return struck.node->Above<Tap>();
+
+// The world is one, however it glides. None: a cover or a closing window, which only stops fingers for a moment.
+Ref<Object> WhatTakes(const Finger& finger, const Struck& struck) {
+  if (!struck || !struck.takes) return {};
+  if (!IsOnScreens(finger)) return finger.layer->object;
+  const Ref<Object> button = Taker(struck.node.Get(), Act::Click);
+  return button ? button : struck.node.Get();
+}
+
+void LookBeneathTheThumb() {
+  constexpr double stopped = 1;  // seconds
+  if (Time::Real() > lastTap.time + stopped) {
+    lastTap = {};
+    return;
+  }
+  for (auto& [id, finger] : fingers)
+    if (finger.click && finger.click == lastTap.pressed) return;  // it only shrinks beneath the thumb
+  Finger next;
+  const Struck struck = Strike(next, lastTap.place);
+  const Lease<Object> now = WhatTakes(next, struck);
+  if (!now || now == lastTap.beneath) return;
+  lastTap.beneath = now;
+  lastTap.since = now == lastTap.pressed ? -1 : Time::Real();
+}
+
+bool IsMeant(const Lease<Object>& pressed, Vec2 pixel) {
+  return !IsQuick(pixel) || pressed == lastTap.pressed || Time::Real() >= lastTap.since + moment;
+}
+
+// Two taps strike a foe. After the first the view may glide on, and the second meets bare ground. What only passes
+// beneath a thumb that taps its way along the ground is not remembered.
+void TakeAim(Finger& finger, const Struck& struck) {
+  const Vec2 pixel = finger.pointer.pos;
+  const Lease<Tap>& thing = lastTap.thing;
+  const bool isGround = struck.node.Get() == finger.layer->object.Get();
+  finger.tap = struck.node->Above<Tap>();
+  if (isGround && thing && thing->Running() && IsQuick(pixel, thumb / 2)) finger.tap = thing;
+  finger.first = !isGround && thing && IsQuick(pixel) ? thing : finger.tap;
 }
 
 void Press(int id, Vec2 pos) {
@@ -131,18 +167,19 @@ void Press(int id, Vec2 pos) {
 
   const Struck struck = Strike(finger, pos);
   if (!struck || !struck.takes) return;
+  const Lease<Object> pressed = WhatTakes(finger, struck);
+  if (IsMeant(pressed, pos)) finger.pressed = pressed;  // else it may still drag
   if (finger.layer && !ForScreens(*finger.layer)) {
     finger.isFree = false;
     finger.layer->onBegan(pointer);
-    finger.tap = MeantBy(struck, *finger.layer, pos);
-    finger.first = IsQuick(pos) ? lastTap.thing : finger.tap;
+    if (finger.pressed) TakeAim(finger, struck);
     finger.point = struck.point;
   }
   if (!struck.node) return;
   Lease<Object> down = Taker(struck.node.Get(), Act::Down);
   finger.up = Taker(struck.node.Get(), Act::Up);
   finger.click = Taker(struck.node.Get(), Act::Click);
-  if (finger.click && IsSecondTap(*finger.click, pos)) down = finger.up = finger.click = {};  // it may still drag
+  if (finger.click && !finger.pressed) down = finger.up = finger.click = {};
   if (finger.click) {
     finger.held = finger.click->ToLocal(Ui::ToWorld(pos));
     finger.place = finger.click->Pos();
@@ -219,16 +256,16 @@ void Release(Finger& finger, Vec2 pos, bool cancelled) {
   finger.pointer = pointer;
   finger.far |= IsFar(pointer);
   Send(std::exchange(finger.up, {}), Act::Up, pointer);
-  if (const Lease<Object> click = std::exchange(finger.click, {}); click && !cancelled && IsStillOn(*click, finger)) {
-    RememberTap(pos);
-    Send(click, Act::Click, pointer);
-  }
+  const Lease<Object> click = std::exchange(finger.click, {});
+  const bool clicks = click && !cancelled && IsStillOn(*click, finger);
+  const bool isShort = Time::Real() < finger.since + moment;  // who lay there for longer has seen what came meanwhile
+  const bool isTap = clicks || finger.tap || (isShort && !finger.far);
+  if (isTap && !cancelled) RememberTap(finger);
+  if (clicks) Send(click, Act::Click, pointer);
   const Lease<Object> drag = std::exchange(finger.drag, {});
   if (std::exchange(finger.dragging, false)) Send(drag, Act::EndDrag, pointer);
-  if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled) {
-    RememberTap(pos, finger.first);
+  if (const Lease<Tap> tap = std::exchange(finger.tap, {}); tap && tap->Running() && !cancelled)
     tap->onTap(finger.point);
-  }
 }
 
 void HandOut(const Touch& touch) {
@@ -270,6 +307,7 @@ std::map<int, Finger>& Fingers() { return fingers; }
 
 void HandOutPointers() {
   if (std::exchange(lastTap.isOfThisFrame, false)) lastTap.time = Time::Real();
+  LookBeneathTheThumb();
   for (auto& [id, finger] : fingers) DropWhoStopped(finger);
   List<Touch> touches = std::exchange(waiting, {});
   for (const Touch& touch : TheDeviceInput().touches) touches.push_back(touch);

@@ -156,31 +156,86 @@ TEST_F(InputTest, AHandlerMayEndItsOwnScreen) {
   EXPECT_EQ(Happened(), "button.Up button.Click ");
 }
 
-TEST_F(InputTest, AQuickSecondTapMeansNothingThatHasJustComeUp) {
-  Node("below", screen, "C");
+TEST_F(InputTest, AThumbThatTapsOnMeansNothingThatHasJustComeUpOrBeenUncovered) {
+  Node("below", screen, "C", {500, 500});
   Ref<Rect> page = Node("page", screen, "C"), window;
-  page->object->Get<Recorder>()->then = [&](Act) { window = Node("window", screen, "DUCd"); };
+  page->object->Get<Recorder>()->then = [&](Act) { window = Node("window", screen, "DUCd", {300, 300}); };
   Frame();
   const auto tap = [](Vec2 place) {
     Do({{Touch::Down, 1, place}});
     Do({{Touch::Up, 1, place}});
   };
+  const auto pass = [](int frames) {
+    while (frames-- > 0) Frame();
+  };
   tap({0, 0});
-  tap({5, 5});
+  tap({50, 50});
   EXPECT_EQ(Happened(), "page.Click ");
   Do({{Touch::Down, 1, {0, 0}}});
   Do({{Touch::Move, 1, {0, 20}}, {Touch::Up, 1, {0, 20}}});
   EXPECT_EQ(Happened(), "window.BeginDrag window.Drag window.EndDrag ");
-  tap({-45, 0});
+  tap({-90, 0});
   EXPECT_EQ(Happened(), "window.Down window.Up window.Click ") << "meant for another place";
-  for (int i = 0; i < 20; ++i) Frame();
+  pass(20);
   tap({0, 0});
   EXPECT_EQ(Happened(), "window.Down window.Up window.Click ") << "it has been seen";
   window->object->SetActive(false);
   page->object->SetActive(false);
+  for (const char* happens : {"", "", "below.Click "}) {  // 0.35 seconds are 21 frames
+    pass(8);
+    tap({0, 0});
+    EXPECT_EQ(Happened(), happens);
+  }
+}
+
+TEST_F(InputTest, WhoeverRestedWhileAWindowCameUpHasSeenIt) {
+  Node("page", screen, "C");
   Frame();
-  tap({0, 0});
-  EXPECT_EQ(Happened(), "below.Click ") << "it was there all the time";
+  Do({{Touch::Down, 1, {0, 0}}});
+  Node("window", screen, "C");
+  for (int i = 0; i < 60; ++i) Frame();
+  Do({{Touch::Up, 1, {0, 0}}});
+  Do({{Touch::Down, 1, {0, 0}}});
+  Do({{Touch::Up, 1, {0, 0}}});
+  EXPECT_EQ(Happened(), "window.Click ");
+}
+
+TEST_F(InputTest, AButtonAnswersHoweverQuicklyItIsTapped) {
+  auto page = Node("page", screen, "C", {500, 500}), plus = Node("plus", page, "C"), minus = Node("minus", page, "C");
+  minus->pos = {100, 0};
+  const auto grow = [&] {
+    plus->object->SetScale(Vec3(1));
+    Frame();
+  };
+  const auto tap = [&](int id, float x) {
+    Do({{Touch::Down, id, {x, 0}}});
+    plus->object->SetScale(Vec3(.8f));
+    Frame();
+    Do({{Touch::Up, id, {x, 0}}});
+    return Happened();
+  };
+  for (int i = 0; i < 3; ++i) {
+    grow();
+    EXPECT_EQ(tap(1, 48), "plus.Click ");
+    Frame();
+    EXPECT_EQ(tap(1, 10), "plus.Click ") << "while it is still small";
+    grow();
+    EXPECT_EQ(tap(1, 48), "plus.Click ");
+    grow();
+    EXPECT_EQ(tap(1, 60), "minus.Click ");
+    EXPECT_EQ(tap(2, -200), "page.Click ") << "the other thumb";
+    Do({{Touch::Down, 1, {10, 0}}, {Touch::Up, 1, {-100, 0}}});
+    EXPECT_EQ(tap(1, -100), "page.Click ") << "it has only left a button there";
+    grow();
+    EXPECT_EQ(tap(1, 48), "plus.Click ");
+    grow();
+    Do({{Touch::Down, 1, {48, 0}}});
+    plus->object->SetScale(Vec3(.8f));
+    Frame();
+    EXPECT_EQ(tap(2, 60), "minus.Click ") << "while one thumb holds its button, the other taps beside it";
+    Do({{Touch::Up, 1, {48, 0}}});
+    EXPECT_EQ(Happened(), "plus.Click ");
+  }
 }
 
 TEST_F(InputTest, TwoTapsWithinOneFrameOpenOneWindow) {

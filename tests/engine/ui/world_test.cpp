@@ -91,17 +91,24 @@ TEST_F(WorldTest, ASignMeansTheThingThatItHangsOver) {
   EXPECT_TRUE(TapAt({200, 300}).starts_with("map ")) << "whoever takes no taps is in nobody's way";
 }
 
-TEST_F(WorldTest, AQuickSecondTapMeansNothingThatTheFirstHasOpened) {
+TEST_F(WorldTest, AQuickSecondTapMeansNothingThatTheFirstHasOpenedOrClosed) {
   monster->Get<Tap>()->onTap.Add([this](Vec3) {
     auto window = Node("window", screen, {300, 300});
     window->hits = true;
-    window->object->Add<Button>()->onClick.Add([this] { said += "window "; });
+    window->object->Add<Button>()->onClick.Add([this, window] {
+      said += "window ";
+      window->object->DestroyNow();
+    });
   });
   EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
   Frame();
   EXPECT_EQ(TapAt({0, 0}), "");
   for (int i = 0; i < 20; ++i) Frame();
   EXPECT_EQ(TapAt({0, 0}), "window ") << "it has been seen";
+  Frame();
+  EXPECT_EQ(TapAt({0, 0}), "");
+  for (int i = 0; i < 20; ++i) Frame();
+  EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
 }
 
 TEST_F(WorldTest, AQuickSecondTapMeansTheSameThingThoughTheViewGlides) {
@@ -121,6 +128,12 @@ TEST_F(WorldTest, WhoTapsAlongTheGroundGoesOnThoughAThingPassesBeneathTheThumb) 
     Frame();
   }
   EXPECT_EQ(way, "map -4,0,0 map -2,0,0 monster 0,1,0 map 2,0,0 map 4,0,0 ");
+  for (int i = 0; i < 20; ++i) Frame();
+  eye->SetPos({0, 10, 0});
+  EXPECT_EQ(TapAt({0, 0}), "monster 0,1,0 ");
+  eye->SetPos({4, 10, 0});
+  for (const float x : {60, 70, 75})
+    EXPECT_TRUE(TapAt({x, 0}).starts_with("map ")) << "who taps beside a foe leaves it";
 }
 
 TEST_F(WorldTest, ADragIsNeverATap) {
