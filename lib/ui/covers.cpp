@@ -91,6 +91,7 @@ void MLoading::SetData(Ref<Object> parent) {
   rect->size = rect->pos = Vec2(0);
   dim = MDim::CreateDim(MUIManager::UILayerNum(), dimColor, object);
   dim->object->SetIndex(0);
+  dim->object->Add<Group>()->takes = false;  // it only stops fingers: what lies below is there all the time
   object->SetActive(false);
 }
 

@@ -140,6 +140,7 @@ void MUIManager::MakeCanvases() {
   Curtain = MDim::CreateDim(UILayerNum(), DimColor, PopupCanvasTrans->object);
   Curtain->object->name = "CURTAIN";
   Curtain->object->Get<Canvas>()->order = CURTAIN_ORDER;
+  Curtain->object->Add<Group>()->takes = false;  // it only stops fingers, as the loading indicator does
 }
 
 // ---------------------------------------------------------------- opening

@@ -418,6 +418,35 @@ TEST_F(ScreensTest, CoversCatchTouchesAtOnce) {
   EXPECT_EQ(tap(), 1);
 }
 
+TEST_F(ScreensTest, ACoverThatComesAndGoesCostsNoButtonItsTap) {
+  const std::pair<std::function<void()>, std::function<void()>> covers[] = {
+      {[] { MUIManager::ShowCurtain({0, 0, 0, 0}, 0); }, [] { MUIManager::CloseCurtain(.2f); }},
+      {[] { MUIManager::showLoading(0, true); }, [] { MUIManager::hideLoading(); }}};
+  for (auto& [cover, uncover] : covers) {
+    int taps = 0;
+    const auto button = [](Callback<> click) {
+      auto made = Object::New("button", MUIManager::Instance()->UICanvasTrans->object);
+      made->Add<Rect>()->size = {100, 100};
+      made->Add<Button>()->onClick.Add(std::move(click));
+      return made;
+    };
+    Ref<Object> opened;
+    const Ref<Object> opens = button([&] { opened->SetActive(true); });
+    opened = button([&] { ++taps; });
+    opened->SetActive(false);
+    Tap(opens);
+    cover();  // as a page does that asks for what it shows
+    Tap(opens);
+    uncover();
+    Pass(.15f);
+    Tap(opened);
+    EXPECT_EQ(taps, 1) << "it has been there long enough for a thumb that taps on";
+    opened->DestroyNow();
+    opens->DestroyNow();
+    Pass(.5f);
+  }
+}
+
 TEST_F(ScreensTest, AToastStaysOnTheScreen) {
   for (auto [text, lines] :
        {std::pair("Saved", 1), {"The server goes down in five minutes: please find a safe place for the night.", 2}}) {
