@@ -4,7 +4,6 @@
 #include "engine/app/frame.h"
 #include "engine/ui/fingers.h"
 #include "engine/ui/hit.h"
-#include "engine/ui/shown.h"
 
 namespace M {
 
@@ -94,7 +93,7 @@ struct {
   double time = -1;   // of the next frame: since then one sees what it has opened
   Vec2 place{-1e6f};  // nowhere
   bool isOfThisFrame = false;
-  Lease<Tap> thing;       // of the world, if the first of the quick taps hit it
+  Lease<Tap> thing;       // that the first of the quick taps meant in the world
   Lease<Object> pressed;  // by the last of them that meant something
   Lease<Object> beneath;  // what another tap there would press by now
   double since = -1;      // when that came
