@@ -19,7 +19,7 @@ std::string ReadFile(const std::string& path) {
 json::object ReadObject(const std::string& path) {
   const std::string text = ReadFile(path);
   json::stream_parser parser;
-  json::error_code fault;
+  boost::system::error_code fault;
   const size_t read = parser.write_some(text, fault);
   if (!fault && read < text.size()) fault = json::error::extra_data;
   if (!fault) parser.finish(fault);

@@ -120,7 +120,7 @@ void GameServer::Wait() {
 void GameServer::Advance(int64_t ms) {
   world.clock.Advance(ms);
   for (auto& connection : connections)
-    if (connection->loggedIn) connection->Send({{"t", PING}, {"b", {{"t", world.clock.Now()}}}});
+    if (connection->loggedIn) connection->Send({{"t", static_cast<int>(PING)}, {"b", {{"t", world.clock.Now()}}}});
 }
 
 // ---------------------------------------------------------------- what everybody reads in the cloud
@@ -214,7 +214,7 @@ void GameServer::OnClosed(Connection& connection, std::string_view why) {
 void GameServer::OnFrame(Connection& connection, const json::object& frame) {
   Record(connection, true, frame);
   const int type = TypeOf(frame);
-  if (type == PING) return connection.Send({{"t", PING}, {"b", {{"t", world.clock.Now()}}}});
+  if (type == PING) return connection.Send({{"t", static_cast<int>(PING)}, {"b", {{"t", world.clock.Now()}}}});
   if (type == AUTH) return LogIn(connection, BodyOf(frame));
   if (type != REC && type != COM && (type < PUB_A || type > QUEUE))
     throw M::Error("a frame of type " + std::to_string(type));
@@ -248,7 +248,7 @@ void GameServer::Ask(Connection& connection, int type, const json::object& frame
                       list && list->is_array() ? list->get_array() : json::array(), fault, answer);
   }
   if (asked)
-    SendAnswer(connection, address, {{"t", COM}, {"a", reply}, {"b", std::move(result)}}, fault);
+    SendAnswer(connection, address, {{"t", static_cast<int>(COM)}, {"a", reply}, {"b", std::move(result)}}, fault);
   else if (!answer.IsEmpty())
     SendAnswer(connection, address, answer.Push(), fault);  // nobody waits for it: it comes like any news
   if (!answer.behind.empty()) {

@@ -116,7 +116,7 @@ json::array Texts(const M::List<KeyAndText>& lines) {  // English | Korean | Tha
 json::array ReadSettings(const std::filesystem::path& file) {  // a value with brackets or quotes is JSON
   json::array rows;
   for (auto& [key, text] : ReadLines(file)) {
-    json::error_code fault;
+    boost::system::error_code fault;
     if (text.find_first_of("[{\"") != text.npos) json::parse(text, fault);
     if (fault) throw M::Error(file.filename().string() + ", " + key + ": " + fault.message());
     rows.push_back({{"key", key}, {"value", text}});

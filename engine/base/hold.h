@@ -25,8 +25,8 @@ template <class T> class Ptr {  // counted, not atomic: main thread only
     other.thing = nullptr;
     other.held = nullptr;
   }
-  template <std::derived_from<T> D>
-    requires(!std::same_as<D, T>)
+  template <class D>
+    requires(!std::same_as<D, T> && std::convertible_to<D*, T*>)
   Ptr(const Ptr<D>& other) : Ptr(other.Get(), other.held) {}
   ~Ptr() { Release(); }
   Ptr& operator=(Ptr other) noexcept {
@@ -70,8 +70,8 @@ template <class T> class Ref {  // yours: empty once the object is destroyed
  public:
   constexpr Ref(std::nullptr_t = nullptr) {}
   Ref(T* thing) : thing(thing), life(thing ? thing->GetLife() : nullptr), born(life ? life->born : 0) {}
-  template <std::derived_from<T> D>
-    requires(!std::same_as<D, T>)
+  template <class D>
+    requires(!std::same_as<D, T> && std::convertible_to<D*, T*>)
   Ref(const Ref<D>& other) : thing(other.Get()), life(other.life), born(other.born) {}
   T* Get() const { return life && life->born == born ? thing : nullptr; }
   T* operator->() const {
@@ -107,10 +107,11 @@ template <class T> class Lease {  // borrowed from the pool: empty also once it 
  public:
   constexpr Lease(std::nullptr_t = nullptr) {}
   Lease(T* thing) : Lease(Ref<T>(thing)) {}
-  template <std::derived_from<T> D> Lease(const Ref<D>& other)
-      : thing(other), used(other ? other.GetLife()->used : 0) {}
-  template <std::derived_from<T> D>
-    requires(!std::same_as<D, T>)
+  template <class D>
+    requires std::convertible_to<D*, T*>
+  Lease(const Ref<D>& other) : thing(other), used(other ? other.GetLife()->used : 0) {}
+  template <class D>
+    requires(!std::same_as<D, T> && std::convertible_to<D*, T*>)
   Lease(const Lease<D>& other) : thing(other.thing), used(other.used) {}
   T* Get() const {
     T* here = thing.Get();

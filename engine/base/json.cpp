@@ -43,7 +43,7 @@ std::string WithWholeLetters(std::string_view text) {
 
 json::value ReadJson(std::string_view text, size_t depth) {
   const json::parse_options options{.max_depth = depth};
-  json::error_code fault;
+  boost::system::error_code fault;
   json::value value = json::parse(text, fault, {}, options);
   if (fault) value = json::parse(WithWholeLetters(text), fault, {}, options);
   if (fault) throw Error("no JSON: " + fault.message());

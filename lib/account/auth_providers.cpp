@@ -1,6 +1,6 @@
 #include "lib/account/auth_providers.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <openssl/rand.h>
 #include <openssl/sha.h>
 

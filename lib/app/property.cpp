@@ -32,7 +32,7 @@ template <class T> T Number(std::string_view key, const json::value& value) {
     return value.to_number<T>();
   } else {  // 5 may be written as 5.0, and halves go to the even neighbour
     double real = value.is_double() ? std::nearbyint(value.get_double()) : 0;
-    json::error_code fault;
+    boost::system::error_code fault;
     T number =
         value.is_double() ? json::value(static_cast<int64_t>(real)).to_number<T>(fault) : value.to_number<T>(fault);
     if (fault) Unfit(key, "whole number of this size");
@@ -54,7 +54,7 @@ void TakeSettings(json::object& values) {  // a command line's settings win over
   for (auto& member : values) {
     auto setting = App::Setting(member.key());
     if (!setting) continue;
-    json::error_code fault;
+    boost::system::error_code fault;
     json::value value = json::parse(*setting, fault);
     member.value() = fault || member.value().is_string() ? json::value(*setting) : value;
   }
@@ -91,7 +91,7 @@ void MProperty::Load() {
     text = type == RESOURCES ? Resources::Text("MProperty/" + category) : Files::Read(folder, Path());
   });
   if (text) {
-    json::error_code fault;
+    boost::system::error_code fault;
     json::value read = json::parse(*text, fault);
     if (!fault && read.is_object()) {
       *values = std::move(read.get_object());

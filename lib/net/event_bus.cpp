@@ -48,7 +48,7 @@ std::string JsonMessage::ToString() const {
 JsonMessage JsonMessage::Read(std::string_view frame) {
   auto whole = std::make_shared<const json::value>(ReadJson(frame));
   if (!whole->is_object()) throw Error("a frame is no JSON object");
-  json::error_code error;
+  boost::system::error_code error;
   JsonMessage message;
   if (const auto* type = Member(whole, "t")) message.t = static_cast<BridgeEventType>(type->to_number<int>(error));
   message.a = Text(Member(whole, "a")).value_or("");

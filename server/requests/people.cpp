@@ -99,7 +99,7 @@ void Pin(World& world, Player& owner, Kind kind, const std::string& sender, cons
   std::string id = fmt::format("p{}", now);
   for (int i = 1; owner.board.contains(id); ++i) id = fmt::format("p{}-{}", now, i);
   if (kind != notice) ++owner.points;
-  const json::object post{{"s", sender}, {"k", kind}, {"t", now}, {"p", 0}, {"m", text}};
+  const json::object post{{"s", sender}, {"k", static_cast<int>(kind)}, {"t", now}, {"p", 0}, {"m", text}};
   json::object change{{"board/" + id, post}, {"point", owner.points}};
   if (owner.board.size() >= mostPosts) {
     const std::string gone = LeastMissed(owner);

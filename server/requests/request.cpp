@@ -31,7 +31,7 @@ bool FitsOne(const Argument& takes, int most, const json::value& value) {
 // Over HTTP lists come as text.
 void Open(json::value& value) {
   if (!value.is_string()) return;
-  json::error_code fault;
+  boost::system::error_code fault;
   json::value read = json::parse(value.get_string(), fault);
   if (!fault) value = std::move(read);
 }

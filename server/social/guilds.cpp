@@ -186,7 +186,8 @@ void Join(World& world, Changes& changes, Guild& guild, Guild::Rank rank) {
     (*asked)->Set(world, "request/" + id, nullptr);
   changes.Set(&GuildUserData::request, "");
   changes.Set(&MinoData::guild, guild.key);
-  guild.Set(world, "member/" + id, {{"rank", rank}, {"pID", ""}, {"wp", 0}, {"tp", 0}, {"aID", ""}, {"dc", 0}});
+  guild.Set(world, "member/" + id,
+            {{"rank", static_cast<int>(rank)}, {"pID", ""}, {"wp", 0}, {"tp", 0}, {"aID", ""}, {"dc", 0}});
   player.guild = &guild;
   TakeSide(world, changes);
   Happened(world, changes, "GUILD", {{"KEY", guild.key}}, 1);
