@@ -172,7 +172,10 @@ void LogCaught(std::string_view where) { Log(Level::Error, "[" + std::string(whe
 int Random::Whole(int from, int below) {
   return below <= from ? from : std::uniform_int_distribution<int>(from, below - 1)(Luck());
 }
-float Random::Real(float from, float to) { return from + (to - from) * std::generate_canonical<float, 24>(Luck()); }
+float Random::Real(float from, float to) {  // reckoned here: each standard library draws another share
+  const float share = static_cast<float>(Luck()()) * 0x1p-64f;
+  return from + (to - from) * std::min(share, std::nextafter(1.f, 0.f));
+}
 void Random::Seed(uint64_t seed) { Luck().seed(seed); }
 
 }
