@@ -239,6 +239,8 @@ class Loop {
     OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);  // this thread may still run while the process ends
     curl_global_init(CURL_GLOBAL_DEFAULT);
     multi = curl_multi_init();
+    // Connections that a server has left behind are tried first, and after five the library gives up.
+    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, 5L);
     std::thread([this] { Run(); }).detach();
   }
   void Do(std::function<void()> order) {
