@@ -27,6 +27,7 @@ TEST(Hud, LeadsToTheMapAndHome) {
 
   for (const bool byKey : {true, false}) {
     Driver::Tap("bt_quest");
+    Driver::Tap("bt_quest");  // a quick thumb means one
     ASSERT_TRUE(Until("questUI"));
     Driver::Frames(30);
     if (byKey)

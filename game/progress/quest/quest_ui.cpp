@@ -1,5 +1,6 @@
 #include "game/progress/quest/quest_ui.h"
 
+#include "engine/app/app.h"
 #include "game/character/control/target_control.h"
 #include "game/data/config/names.h"
 #include "game/data/config/quests.h"
@@ -103,6 +104,11 @@ void QuestUI::ShowTexts(QUEST_STATE state) {
 
 // ---------------------------------------------------------------- its buttons
 
+void QuestUI::Toggle() {
+  constexpr double quick = 0.5;  // seconds
+  const double last = std::exchange(_toggled, Time::Real());
+  if (_toggled >= last + quick) object->SetActive(!object->Active());
+}
 void QuestUI::OnClickGet() { QuestControl::SideQuestGet(); }
 void QuestUI::OnClickReset() {
   if (_questData) AskForAnother(*_questData);

@@ -18,7 +18,7 @@ class QuestUI : public MUIItem {
   void SetMode(const std::string& mode), SetData();
   void OnClickGet(), OnClickReset(), OnClickDone(), OnClickMove(), OnClickRewardInfo();
   static void AskForAnother(const QuestData&);  // in place of a side quest
-  void Toggle() { object->SetActive(!object->Active()); }
+  void Toggle();
   void Created() override, Activated() override, Deactivated() override;
   void RefreshLocale() override { SetData(); }
   void RefreshableDataHandler(RefreshableData<>&, const Events&) override { Refresh(); }
@@ -33,5 +33,6 @@ class QuestUI : public MUIItem {
   MODE _mode = MAIN;
   int _index = 0;
   Ptr<QuestData> _questData;
+  double _toggled = -1;  // by a tap; quick ones after it are the same
   static Ref<QuestUI> current;
 };
