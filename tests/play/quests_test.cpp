@@ -246,6 +246,35 @@ TEST_F(QuestEvening, TheSwordLetsABossSleepUnlessHeIsWanted) {
   EXPECT_TRUE(IsAimedAt("MOSSBACK_KING")) << "the chapter asks for him";
 }
 
+TEST_F(QuestEvening, WhoeverAsksForTheWayToABossIsLedToHim) {
+  ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
+  ASSERT_TRUE(UntilGone("LoadingSceneUI"));
+  const auto landsIn = [](const std::string& map) {
+    return Wait([&] { return PlaceControl::CurrentMapAssetData->key == map && HasArrived(); });
+  };
+  TurnTo(1800);
+  QuestControl::MoveToQuest(*QuestAssetData::GetData("MQ_1800"));
+  TapOn("WorldMapUI/bt_move");
+  ASSERT_TRUE(landsIn("CAVE_1"));
+  EXPECT_TRUE(Wait([] { return IsAimedAt("MOSSBACK_KING") && Shines(); }));
+  Driver::Frames(60);
+  evening.Picture("king");
+  const auto way = [] {
+    const Vec3 king = SpotControl::GetSpotObjectInCurrentPlace("s15.1")->object->Pos();
+    return glm::distance(MinoControl::MyMino()->object->Pos(), king);
+  };
+  const float landed = way();
+  TapOn("gameActionUI/bt_weapon");
+  EXPECT_TRUE(Wait([&] { return way() < landed - 3; })) << "the sword leads on";
+
+  PlaceControl::Move("FOREST_1");
+  ASSERT_TRUE(landsIn("FOREST_1"));
+  PlaceControl::Move("CAVE_1");
+  ASSERT_TRUE(landsIn("CAVE_1"));
+  Driver::Frames(120);
+  EXPECT_FALSE(IsAimedAt("MOSSBACK_KING")) << "whoever hasn't asked chooses for himself";
+}
+
 TEST_F(QuestEvening, WhoeverGoesToABossIsLedOnPastHisGuards) {
   ASSERT_TRUE(IsIn(SCENE_MODE::ISLAND));
   PlaceControl::Move("SHORE_1");

@@ -54,6 +54,7 @@ void QuestControl::Init() {
   PlaceControl::Type.AddStateChangeHandler(&QuestControl::OnPlaceType);
 }
 void QuestControl::Dispose() {
+  foesLand.clear();
   TargetControl::OnTargetGone.Remove(&QuestControl::OnTargetGone);
   PlaceControl::Type.RemoveStateChangeHandler(&QuestControl::OnPlaceType);
   if (questSetData) questSetData->Unsubscribe(&QuestControl::RefreshDataHandler);

@@ -66,5 +66,6 @@ class QuestControl {
  private:
   static void RefreshDataHandler(QuestSetData&, const Events&);
   static void OnTargetGone(), OnPlaceType(const PLACE_TYPE&);  // then he aims at the next one
+  static std::string foesLand;  // where the player has asked for one, until he lands somewhere
   static void UpdateMainQuestAlarms(), UpdateSubQuestAlarms();
 };

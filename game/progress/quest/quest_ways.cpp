@@ -130,7 +130,7 @@ Lease<SpotObject> NextAskedFor() {
   return roams ? Lease<SpotObject>() : ExplorationControl::NextSpot();
 }
 
-Task<> AimAtNext() {
+Task<> AimAtNext(bool isLed = false) {
   co_await Delay(0.5f);  // until the quest has heard of whom he has felled
   co_await Until(&IsFree);
   const bool hasChosen = TargetControl::SelectedCharacter || TargetControl::SelectedSpotObject();
@@ -138,6 +138,7 @@ Task<> AimAtNext() {
   if (const auto foe = TargetControl::NextFoe()) co_return TargetControl::AimAt(foe);
   const auto thing = NextAskedFor();
   if (thing && !thing->character) TargetControl::SetCurrentSpotAndEvent(thing->data->spot, "");
+  if (thing && thing->character && isLed) TargetControl::SetTarget(thing->character);  // a boss
 }
 
 bool GoToMap(const std::string& map) {
@@ -200,6 +201,8 @@ void OpenScreenTo(PLACE_TYPE type) {  // all other maps are entered from screens
 
 }
 
+std::string QuestControl::foesLand;
+
 bool QuestControl::AsksFor(const std::string& storyMap) {
   if (!questSetData) return false;
   return std::ranges::any_of(questSetData->mainList, [&](auto& quest) {
@@ -222,7 +225,8 @@ Lease<Character> QuestControl::FoeAskedFor() {
 }
 void QuestControl::OnTargetGone() { AimAtNext(); }
 void QuestControl::OnPlaceType(const PLACE_TYPE&) {
-  if (!PlaceControl::IsVisiting()) AimAtNext();  // a guest comes for somebody else
+  const bool isLed = IsHere(std::exchange(foesLand, {}));
+  if (!PlaceControl::IsVisiting()) AimAtNext(isLed);  // a guest comes for somebody else
 }
 
 bool QuestControl::MoveToQuest(const QuestAssetData& row) {
@@ -246,7 +250,8 @@ bool QuestControl::MoveToQuest(const QuestAssetData& row) {
   }
   if (IsHunt(row) && !wanted.empty()) {
     const auto monster = MonsterAssetData::GetDataWithoutError(wanted);
-    return GoToMap(monster ? monster->map : "");
+    foesLand = monster ? monster->map : "";
+    return GoToMap(foesLand);
   }
   if (!IsMoveable(row)) return false;
   if (row.mission == "VISIT" || row.mission == "GIFT")
