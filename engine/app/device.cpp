@@ -18,6 +18,10 @@ struct System {
   List<int64_t> fingers;   // who holds each pointer id
   std::string language, region, clipboard;
   std::string composing;  // by an input method, until it settles
+  struct {                // what it composed around this frame's first key, and how much had been typed before that
+    std::string text;
+    size_t place = 0;
+  } ended;
 };
 System& TheSystem() {
   static System& system = *new System;
@@ -78,11 +82,29 @@ bool IsShortcut(int mod) { return mod & (KMOD_CTRL | KMOD_GUI) && !(mod & KMOD_A
 
 void ReadKey(const SDL_Keysym& key, bool isHeld) {
   DeviceInput& input = TheDeviceInput();
+  System& system = TheSystem();
+  if (system.ended.text.empty()) system.ended = {system.composing, input.typed.size()};
   if ((key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) && !isHeld) input.back = true;
   const bool isV = key.sym == SDLK_v || (key.sym > 127 && key.scancode == SDL_SCANCODE_V);  // where it writes "м"
   if (isV && IsShortcut(key.mod)) input.typed.push_back({.text = Device::Clipboard()});
   for (auto& [edits, name] : editingKeys)
     if (key.sym == edits) input.typed.push_back({.key = name});
+}
+
+void ReadText(const std::string& text) {
+  auto& typed = TheDeviceInput().typed;
+  auto& ended = TheSystem().ended;
+  if (text == ended.text)  // an input method hands out a syllable only after the key that has ended it
+    typed.insert(typed.begin() + std::exchange(ended, {}).place, {.text = text});
+  else if (!IsShortcut(SDL_GetModState()))
+    typed.push_back({.text = text});
+  TheSystem().composing.clear();
+}
+
+void ReadComposing(const std::string& text) {
+  System& system = TheSystem();
+  system.composing = text;
+  if (!text.empty() && !system.ended.text.empty()) system.ended.text = text;  // a letter from before that key
 }
 
 void ReadWindowEvent(const SDL_WindowEvent& event) {
@@ -100,6 +122,8 @@ void ReadWindowEvent(const SDL_WindowEvent& event) {
     default:
       break;
   }
+}
+
 }
 
 void ReadEvent(const SDL_Event& event) {
@@ -121,11 +145,10 @@ void ReadEvent(const SDL_Event& event) {
       ReadKey(event.key.keysym, event.key.repeat != 0);
       break;
     case SDL_TEXTINPUT:
-      if (!IsShortcut(SDL_GetModState())) input.typed.push_back({.text = event.text.text});
-      TheSystem().composing.clear();
+      ReadText(event.text.text);
       break;
     case SDL_TEXTEDITING:
-      TheSystem().composing = event.edit.text;
+      ReadComposing(event.edit.text);
       break;
     case SDL_MOUSEWHEEL:
       input.wheel += event.wheel.preciseY;
@@ -155,6 +178,8 @@ void ReadEvent(const SDL_Event& event) {
       break;
   }
 }
+
+namespace {
 
 void FindScreen() {
   const Silence silence;
@@ -188,6 +213,7 @@ void CloseDevice() {
 }
 
 void ReadDevice() {
+  TheSystem().ended = {};
   if (!TheSystem().window) return;  // the driver writes TheDeviceInput itself
   SDL_Event event;
   while (SDL_PollEvent(&event)) ReadEvent(event);

@@ -5,6 +5,8 @@
 
 #include "engine/base/value.h"
 
+union SDL_Event;
+
 namespace M {
 
 void AdvanceClock();  // app/clock.cpp
@@ -45,6 +47,7 @@ void BeMainThread();                       // base/task.cpp: a phone loads the p
 void ClearDrafts();                        // app/files.cpp: of files whose writer was killed
 void StartClock(float manual);             // app/clock.cpp: seconds of each frame; 0: the real clock
 void PassAsleep(double seconds);           // app/clock.cpp: for tests, where no device sleeps
+void ReadEvent(const SDL_Event&);          // app/device.cpp: for tests, where nobody types
 void OpenDevice(Vec2 size, bool window);   // app/device.cpp: Error: no window to be had
 void OpenPicture(Vec2 size, bool window);  // picture/: SDL's window, or none; the picture's size is Device::Screen()
 void DestroyEverything();                  // app/scene.cpp: every object and template
