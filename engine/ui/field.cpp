@@ -86,6 +86,13 @@ void TextField::Settle() {  // what an input method still shows was written, as 
   Write(taken.text);
 }
 
+void TextField::BeginAnew() {  // an input method does, behind what it has shown
+  if (composing.empty()) return;
+  Settle();
+  ShowKeyboard(false);  // or it would hand that out much later, once more
+  ShowKeyboard(true);
+}
+
 bool TextField::Takes(Act act) const { return act == Act::Click; }
 void TextField::On(Act act, const Pointer& pointer) {
   if (act != Act::Click) return;
@@ -152,10 +159,7 @@ void TextField::Edit(std::string_view key) {
   if (key == "delete") Erase(caret, Beside(value, caret, true));
   if (key == "enter") {
     if (lines > 1) {
-      if (!composing.empty()) {  // the input method begins anew in the next line
-        Settle();
-        ShowKeyboard(true);
-      }
+      BeginAnew();
       return Write("\n");
     }
     if (!goesOn || !composing.empty()) Leave();
@@ -190,10 +194,12 @@ void TextField::Take(const List<Stroke>& typed) {
   }
 }
 
-void LeaveUntouchedField() {  // a finger elsewhere ends the writing
-  for (auto& [id, finger] : Fingers())
-    if (focused && !focused->Stays() && (!finger.click || finger.click.Get() != focused->object.Get()))
-      return focused->Leave();
+void LeaveUntouchedField() {  // a finger elsewhere ends the writing, or the syllable that is on its way
+  for (auto& [id, finger] : Fingers()) {
+    if (!focused || (finger.click && finger.click.Get() == focused->object.Get())) continue;
+    if (!focused->Stays()) return focused->Leave();
+    focused->BeginAnew();
+  }
 }
 
 void HandOutKeys() {
@@ -201,7 +207,7 @@ void HandOutKeys() {
   if (!focused) return;
   focused->composing = input.composing;
   focused->Take(List<Stroke>(input.typed));
-  LeaveUntouchedField();
+  if (focused && !focused->Stays()) LeaveUntouchedField();  // else a thumb that lies there would split syllables
   if (focused && std::exchange(input.back, false)) focused->Leave();
 }
 

@@ -56,9 +56,9 @@ struct TextField : Component, PointerUser {
   METHODS(TextField, Focus, Leave)
 
  private:
-  friend void HandOutKeys();
+  friend void HandOutKeys(), LeaveUntouchedField();
   std::string Allowed(std::string_view wanted, std::string_view rest = {}) const;
-  void Take(const List<Stroke>&), Edit(std::string_view key), Write(std::string_view typed), Settle();
+  void Take(const List<Stroke>&), Edit(std::string_view key), Write(std::string_view typed), Settle(), BeginAnew();
   void Replace(std::string to, size_t caret), Erase(size_t from, size_t to), ShowCaret(size_t place);
   std::string value;
   size_t caret = 0;       // in bytes, between two visible characters

@@ -4,6 +4,11 @@
 namespace M {
 namespace {
 
+struct LastingField : TextField {
+  bool Stays() const override { return true; }
+  FIELDS(LastingField, TextField)
+};
+
 class FieldTest : public ScreenTest {
  protected:
   FieldTest() {
@@ -140,6 +145,20 @@ TEST_F(FieldTest, WritesWhatIsShownWhenAFingerLeavesIt) {
   Send({{.text = "요"}});
   EXPECT_EQ(field->Get(), "마크요");
   EXPECT_EQ(next->Get(), "") << "it was handed out once more";
+}
+
+TEST_F(FieldTest, WritesWhatIsShownWhenAFingerPressesSomethingElseMeanwhile) {
+  auto lasting = Node("lasting", screen, {300, 88})->object->Add<LastingField>();
+  lasting->Focus();
+  Send({{.text = "한"}}, "국");
+  Do({{Touch::Down, 1, {0, 300}}});
+  EXPECT_EQ(lasting->Get(), "한국");
+  Send({{.text = "국"}}, "ㅅ");
+  Send({}, "사");
+  EXPECT_EQ(lasting->Get(), "한국") << "it was handed out once more, or the finger split what came next";
+  Do({{Touch::Up, 1, {0, 300}}});
+  Send({{.text = "사"}});
+  EXPECT_EQ(lasting->Get(), "한국사");
 }
 
 TEST_F(FieldTest, WritesWhatIsShownBeforeALineEndsOrANoticeCoversIt) {
