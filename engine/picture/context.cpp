@@ -30,8 +30,10 @@ Context& TheContext() {
 constexpr int frame = 40;  // the window's own, above it
 
 SDL_Rect FreeRoom(Vec2 otherwise) {  // what panels leave of the display
-  SDL_Rect room;
-  if (SDL_GetDisplayUsableBounds(0, &room) == 0 && room.w > 0 && room.h > frame) return room;
+  SDL_Rect room{};
+  const bool isKnown = SDL_GetDisplayUsableBounds(0, &room) == 0;
+  if (std::string_view(SDL_GetCurrentVideoDriver()) == "wayland") room.h -= frame;  // it tells of no panel
+  if (isKnown && room.w > 0 && room.h > frame) return room;
   return {0, 0, static_cast<int>(otherwise.x), static_cast<int>(otherwise.y) + frame};
 }
 
