@@ -53,6 +53,7 @@ TEST_F(Talk, NearbyToAllAndInPrivate) {
     Driver::Write("chatSceneUI/chatInputField", words);
     TapOn("chatSceneUI/bt_send");
     EXPECT_TRUE(Driver::Until([&] { return LastLine() == words; }, 3)) << words;
+    EXPECT_TRUE(Object::All<ChatSceneUI>().at(0)->chatInputField->Focused()) << "the next words follow";
   };
   for (int i = 1; i <= 7; ++i) say("Who sails with me? " + std::to_string(i));
   Driver::Write("chatSceneUI/chatInputField", "Once more");

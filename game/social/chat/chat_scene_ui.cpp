@@ -202,6 +202,7 @@ void ChatSceneUI::LieOnTop() const {  // on whatever led to this person: a board
 
 void ChatSceneUI::OnClickSend() {
   const std::string text = chatInputField->Get();
+  if (!text.empty()) chatInputField->Focus();  // the next words follow
   if (BanControl::IsBanWord(text)) return Toast("CAN_NOT_USE_BAN_WORD");
   if (_sendChannelType == ChannelData::PRIVATE) return SendPrivate(text);
   const std::string& guild = DataControl::MyMinoData->guild;
