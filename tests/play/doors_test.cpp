@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "engine/app/frame.h"
 #include "engine/app/phone.h"
 #include "engine/net/net.h"
 #include "game/data/config/general.h"
@@ -264,6 +265,10 @@ TEST_F(Doors, AskForAName) {
     Look("refused");
     ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("DisappearAlertUI"); }));
   }
+  TheDeviceInput().typed = {{.key = "enter"}, {.text = "randa"}};
+  ASSERT_TRUE(Until("DisappearAlertUI"));
+  ASSERT_TRUE(UntilGone("DisappearAlertUI"));
+  EXPECT_EQ(Driver::Text("NickNameUI/if_nickname"), "Miaranda") << "who is refused after the enter key writes on";
   Driver::Write("NickNameUI/if_nickname", "Zoë  Wave");
   Tap("NickNameUI/bt_ok");
   ASSERT_TRUE(Driver::Until([] { return !Driver::Shown("NickNameUI"); }));

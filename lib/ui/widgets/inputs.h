@@ -17,7 +17,8 @@ struct MSlider : Component, PointerUser {
   FIELDS(MSlider, Component, fillArea, handleArea, fill, handle, minValue, maxValue, currentValue, OnValueChange)
 };
 
-struct FocusInputField : TextField {  // goes on writing while fingers press other things
+struct FocusInputField : TextField {  // goes on writing while fingers press other things, and after the enter key
+  FocusInputField() { goesOn = true; }
   bool Stays() const override { return true; }
   FIELDS(FocusInputField, TextField)
 };
