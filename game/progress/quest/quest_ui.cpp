@@ -4,6 +4,9 @@
 #include "game/character/control/target_control.h"
 #include "game/data/config/names.h"
 #include "game/data/config/quests.h"
+#include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
+#include "game/data/records/load_data.h"
 #include "game/data/records/quest_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/progress/mission/mission_control.h"
@@ -80,6 +83,8 @@ void QuestUI::Refresh() {
   const QUEST_STATE state = _mode == SIDE ? QuestControl::GetSideQuestState() : QuestControl::GetQuestState(_questData);
   const bool isRunning = state == QUEST_STATE::PROCEED, isDone = state == QUEST_STATE::DONE && !_questData->reward;
   const auto row = Row();
+  if (row && row->mission == QuestControl::QUEST_OFFER)  // counts what the bag holds
+    RegistRefreshableData(DataControl::MyLoadData->inventoryData, true);
   getGO->SetActive(state == QUEST_STATE::NONE && _mode == SIDE);
   moveGO->SetActive(isRunning && (_mode == SIDE || (row && QuestControl::IsMoveable(*row))));
   doneGO->SetActive(isDone);

@@ -2,6 +2,7 @@
 
 #include "engine/app/resources.h"
 #include "game/data/data_control.h"
+#include "game/data/records/inventory_data.h"
 #include "game/data/records/load_data.h"
 #include "game/data/sheets/asset_progress.h"
 #include "game/data/sheets/asset_world.h"
@@ -185,6 +186,9 @@ TEST_F(Quests, StandInTheirPanelUntilPaid) {
   QuestUI::SetQuestMode("SIDE");
   EXPECT_EQ(panel->tf_task->text, MLocaleManager::Get("FAVOUR_WAITS"));
   EXPECT_TRUE(panel->getGO->Active());
+  Patch("side", R"({"key":"SIDE_HERB","target":3,"active":true})");
+  DataControl::MyLoadData->inventoryData->SetDictionaryData("data", {{"HERB", 2}});
+  EXPECT_EQ(panel->tf_count->text, "2/3") << "what the bag holds";
 }
 
 TEST_F(Quests, TellAllAboutOne) {
