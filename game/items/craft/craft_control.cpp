@@ -37,12 +37,12 @@ bool CraftControl::IsWithinLimit(const RecipeAssetData& recipe, int count) {
   return !left || count <= *left;
 }
 
-bool CraftControl::IsCraftable(const RecipeAssetData& recipe) {
+bool CraftControl::IsCraftable(const RecipeAssetData& recipe, int count) {
   if (!IsWithinLimit(recipe, 1)) return false;
   for (size_t i = 0; i < recipe.goods.size(); ++i) {
     GoodsChoice goods(recipe.goods[i], recipe.count[i]);
     size_t tried = 0;
-    for (; tried < goods.Count() && !goods.IsEnough(); ++tried) goods.Next();
+    for (; tried < goods.Count() && !goods.IsEnough(count); ++tried) goods.Next();
     if (tried == goods.Count()) return false;
   }
   return true;

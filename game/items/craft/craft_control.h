@@ -27,7 +27,8 @@ struct CraftControl {
   static void Init();
   static void Dispose() {}
   static std::set<std::string, std::less<>> Kinds();  // that there are recipes for
-  static bool IsCraftable(const RecipeAssetData&);    // once, by whatever it may be made of
+  // The limit allows one more, and there is material for so many, whichever it may be made of.
+  static bool IsCraftable(const RecipeAssetData&, int count = 1);
   static int GetMaxCraftCount(const RecipeAssetData&, const List<GoodsChoice>& chosen);  // at least 1
   static bool IsWithinLimit(const RecipeAssetData&, int count);
   static void Craft(const std::string& recipeKey, int count, const List<int>& indexList,

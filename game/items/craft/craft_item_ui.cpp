@@ -199,7 +199,7 @@ void CraftItemUI::OnClickPercentMinus() { OnClickCountMinus(); }
 
 std::string CraftItemUI::Refusal() const {
   if (!std::ranges::all_of(_goods, [](auto& cell) { return cell->IsEnable(); }))
-    return _recipe && CraftControl::IsCraftable(*_recipe) ? "CRAFT_BY_OTHER" : "NOT_ENOUGH_MATERIAL";
+    return _recipe && CraftControl::IsCraftable(*_recipe, _count) ? "CRAFT_BY_OTHER" : "NOT_ENOUGH_MATERIAL";
   const bool isWithin = !_recipe || CraftControl::IsWithinLimit(*_recipe, _recipe->percent.empty() ? _count : 1);
   return isWithin ? "" : "OUT_OF_LIMIT";
 }

@@ -125,7 +125,8 @@ TEST_F(Crafting, IsSetByTaps) {
   Made(10);
   Driver::Tap("bt_craft");
   EXPECT_TRUE(Toasts("OUT_OF_LIMIT"));
-  Own("WOOD", 3);
+  Made(0);
+  Own("WOOD", 3);  // enough for less
   Pass(2);
   Driver::Tap("bt_craft");
   EXPECT_TRUE(Toasts("NOT_ENOUGH_MATERIAL"));
