@@ -4,6 +4,7 @@
 #include "engine/sound/sound.h"
 #include "game/character/actors/mino.h"
 #include "game/character/control/mino_control.h"
+#include "game/character/control/target_control.h"
 #include "game/data/data_control.h"
 #include "game/data/records/character_data.h"
 #include "game/data/records/mino_data.h"
@@ -104,22 +105,25 @@ TEST(Travel, ByTheWorldMapAndBack) {
   evening.Me().Stand({post.x + 5, post.z});
   MinoControl::MyMino()->Warp(post + Vec3(5, 0, 0));
   Driver::Frames(60);
-  for (int again = 0; again < 2; ++again) {
+  for (int again = 0; again < 3; ++again) {
+    if (again == 2) TargetControl::SetCurrentSpotAndEvent("b1", "BONFIRE");
     Driver::Tap(Vec2(CameraControl::MainCamera()->ToPixel(post + Vec3(0.5f, 2.8f, 0))));  // its upper board
-    ASSERT_TRUE(UntilShown("WorldMapUI")) << "who taps the way out gets there";
+    ASSERT_TRUE(UntilShown("WorldMapUI")) << "who taps the way out gets there, whatever else is open";
     Driver::Frames(60);
     Driver::Back();
     ASSERT_TRUE(UntilGone("WorldMapUI"));
     Driver::Frames(60);
+    if (again == 1) evening.Picture("way_out");
   }
-  evening.Picture("way_out");
   const auto board = SpotControl::GetSpotObjectInCurrentPlace("n1");
-  board->data->area = 99;  // as another server may have it
-  board->OnClickSpot();
-  EXPECT_TRUE(UntilShown("MyBoardPopup")) << "who stands in it has no way to go";
+  for (const float area : {99.0f, 2.0f}) {  // as another server may have it
+    board->data->area = area;
+    board->OnClickSpot();
+    EXPECT_TRUE(UntilShown("MyBoardPopup")) << "at the first tap, from inside and outside";
+    Driver::Back();
+    ASSERT_TRUE(UntilGone("MyBoardPopup"));
+  }
   board->data->area = 0;
-  Driver::Back();
-  ASSERT_TRUE(UntilGone("MyBoardPopup"));
 
   SubSceneControl::ShowScene(SCENE_MODE::MAP);
   ASSERT_TRUE(UntilShown("WorldMapUI"));

@@ -248,11 +248,11 @@ void SpotObject::TappedHandler(Vec3) {
   if (TargetControl::SetTarget(character)) MinoControl::SetTarget(target, {});
 }
 void SpotObject::OnClickSpot() {
-  if (data->area != 0 && WalkInto()) return;
   auto row = EventAssetData::GetData(data->key);
-  const bool opens = row && !row->action.empty() && row->action != "HOLD";
-  if (!opens || !WorldNeeds::AreLessonsOver())
-    return MinoControl::Move(*this);  // whoever learns to walk only walks there
+  const bool offers = row && !row->action.empty() && row->action != "HOLD";
+  const bool opens = offers && WorldNeeds::AreLessonsOver();  // whoever learns to walk only walks there
+  if (data->area != 0 && WalkInto(opens)) return;
+  if (!opens) return MinoControl::Move(*this);
   TargetControl::SetCurrentSpotAndEvent(data->spot, data->key);
 }
 bool SpotObject::LeadsOut() const {
@@ -261,19 +261,20 @@ bool SpotObject::LeadsOut() const {
     return row && row->action == WAY_OUT;
   });
 }
-// False: who stands in it has something to do there.
-bool SpotObject::WalkInto() {
+// True: there is nothing else to do.
+bool SpotObject::WalkInto(bool opens) {
   constexpr float depth = 0.7f;  // of its radius: on the rim one stands outside, now and then; in the middle is a post
   const Vec3 middle = object->Pos(), way = MinoControl::MyMino()->moveTrans->Pos() - middle;
   const float distance = glm::length(Vec2(way.x, way.z));
-  const bool isOutside = distance > data->area;
-  if (!isOutside && !LeadsOut()) return false;
-  SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);  // what could be done at another thing
+  const bool isOutside = distance > data->area, leadsOut = LeadsOut();
   if (isOutside)
     MinoControl::Move(middle + way * (depth * data->area / distance), false, true);
-  else
+  else if (leadsOut)
     SubSceneControl::ShowScene(SCENE_MODE::MAP);  // once more
-  return true;
+  const bool isDone = leadsOut || (isOutside && !opens);
+  if (isDone)
+    SubSceneControl::PopSceneData(SCENE_MODE::SPOT_EVENT);  // of another thing. Just after it no map would open
+  return isDone;
 }
 void SpotObject::SetSelect(bool isSelected) {
   if (signBoard) signBoard->SetSelect(isSelected);

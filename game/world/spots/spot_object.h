@@ -66,7 +66,7 @@ class SpotObject : public SpotBase {
  private:
   void TappedHandler(Vec3), CheckTime(), SetByType(), SetCharacter(), OnFall(), CloseSignBoard(), ShowSubObjects();
   void SetHPGauge(), HPHandler(CharacterData&, const Events&), CloseHPGauge();
-  bool WalkInto();
+  bool WalkInto(bool opens);
   Ref<Plant> plant;
   Ref<Object> Seen() const;  // what dissolves
   Ref<MaterialPropertyTweener> Tweener();
