@@ -21,6 +21,8 @@ namespace {
 
 constexpr const char *TIME_PACK = "TIME_PACK", *TICK = "TimePackageRewardRequestCheck";
 
+constinit Task<> opening;  // of an offer that has just come
+
 void ShowOffer(const std::string& package) {
   TimePackageControl::IsShowTimePackage = false;
   if (!TimePackageControl::IsRunning(package)) return;  // it ran out before its turn came
@@ -53,6 +55,7 @@ void TimePackageControl::Dispose() {
   for (auto& mission : std::exchange(timePackageMissionList, {})) mission->Unsubscribe(&TimePackageControl::OnMission);
   missionRewardRequestHistory.clear();
   missionRewardRequestList.clear();
+  opening.End();
 }
 
 bool TimePackageControl::IsRunning(const std::string& package) {
@@ -70,7 +73,7 @@ void TimePackageControl::OnShopData(ShopData&, const Events& events) {
     if (event.field != "timePack") continue;
     const int64_t* end = event.As<int64_t>();
     const bool isOffer = (event.type == REFRESH_TYPE::ADD || event.type == REFRESH_TYPE::CHANGE) && end && *end > 0;
-    if (isOffer && !std::exchange(IsShowTimePackage, true)) ShowOffers(event.key);
+    if (isOffer && !std::exchange(IsShowTimePackage, true)) opening = ShowOffers(event.key);
     TimePackageEvent();
   }
 }
