@@ -113,6 +113,7 @@ List<Ptr<QuestData>> AllQuests() {  // the chapter's first
   List<Ptr<QuestData>> quests = all.mainList;
   for (auto& [type, quest] : all.sub) quests.push_back(quest);
   quests.push_back(all.side);
+  std::erase(quests, nullptr);  // a server may hold one as null
   return quests;
 }
 
