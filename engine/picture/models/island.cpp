@@ -292,7 +292,8 @@ StageRow Widened(StageRow row, Spot by) {  // what stands there keeps its size
     for (json::value& prop : *list) Widen(prop, by, 1);
   if (!row.scatter) return row;
   for (size_t i = 0; i < row.scatter->box.size(); ++i) row.scatter->box[i] *= i % 2 ? by.y : by.x;
-  row.scatter->n = static_cast<int>(row.scatter->n * by.x * by.y);
+  constexpr double most = 6000;  // each of them looks at all others
+  row.scatter->n = static_cast<int>(std::min(row.scatter->n * by.x * by.y, most));
   return row;
 }
 
